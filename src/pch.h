@@ -39,5 +39,6 @@
 
 #include <unistd.h>
 
-// The library's own one is for older versions of the language: every file would make its own `std::string`.
+// The library's own instance is only for older versions of the language. Without this line, every file would compile
+// its own `std::string`.
 extern template class std::basic_string<char>;

@@ -1,11 +1,11 @@
-// What each file of the tests needs beside the standard headers, compiled once.
+// What every test file needs besides the standard headers, compiled once.
 #pragma once
 
 #include "pch.h"
 
 #include <gtest/gtest.h>
 
-/// A failed comparison says the members' names.
+/// Failed comparisons print the names of members.
 template <class E>
 requires requires(E value) { EnumSourceOf(value); }
 void PrintTo(const E& value, std::ostream* out) { *out << NameOf(value); }

@@ -151,13 +151,13 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
         }
         return *preview;
     }
-    /// From the player's eyes to a point of the grid.
+    /// Looks from the player's eyes to a point of the grid.
     void LookAt(const Vector3& point) { camera.ReplaceLookDirection((point - Vector3{0, 1.6f, 0}).Normalized()); }
     GameEntity& Build(EObjectType type, Place place, int turn = 0) {
         auto section = world.Service<IConstructionsBase>().Get(type).sectionType;
         GameEntity& made =
             world.Service<IFurnitureFactory>().Create(ground, type, place, GetRotationBySection(section, place, turn));
-        Silently(ground.constructionsMap()).Add(place, made.uid()); // as the world does
+        Silently(ground.constructionsMap()).Add(place, made.uid()); // as the systems do in the game
         return made;
     }
     bool CanBuild(EObjectType type, Place place) {
@@ -171,7 +171,7 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
 TEST_F(BuildingTest, EverythingStandsOnSomething) {
     EXPECT_FALSE(CanBuild(Workbench, {2, 1, -2}));
     EXPECT_TRUE(CanBuild(WoodenFloor, {0, 0, 0}));
-    EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0}));  // between the tiles
+    EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0}));  // between two tiles
     EXPECT_FALSE(CanBuild(WoodenFloor, {30, 0, 0})); // beyond the border
     GameEntity& floor = Build(WoodenFloor, {0, 0, 0});
     EXPECT_EQ(floor.health(), 30);

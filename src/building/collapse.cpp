@@ -1,4 +1,5 @@
-// Constructions that lose what carried them fall, one storey after another; and the panel that shows how sound one is.
+// Constructions collapse when they lose their support, one storey after another. Also drives the panel that shows the
+// health of one.
 #include "building/constructions_service.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -31,8 +32,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
 
-/// A collapse that was cut short by the end of a match goes on. A piece that is seen again stands on the grid, with all
-/// that came back, and the grid has its borders.
+/// Continues a collapse that the end of a match interrupted. By the time a loaded piece gets its view, all others are
+/// on the grid, and the grid has its borders.
 class RestoredConstructionSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
@@ -45,7 +46,7 @@ protected:
 private:
     IConstructionsService& constructions_ = Need();
     GameContext& game_ = Need();
-    /// What could not be put up again may have carried anything.
+    /// Pieces that could not be built again may have supported anything.
     Group<GameEntity> missing_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent()));
 };

@@ -5,11 +5,11 @@
 #include "world/sound_fx_helper.h"
 #include "world/transform_memory_pool.h"
 
-/// The dust and the noise of a construction that collapses. Goes back to its pool when the last speck has settled.
+/// The dust and the noise of a collapsing construction. Returns to its pool when the last particle has settled.
 class ConstructionDestroyEffectView final : public Component, public IFrameHook {
 public:
     void Construct(ISoundFxHelper* sound) { sound_ = sound; }
-    /// All over the box that the construction took.
+    /// Plays all over the box that the construction filled.
     void Play(const Bounds& where);
     void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
     void Frame() override;
@@ -18,7 +18,7 @@ public:
 
 private:
     Ref<AudioSource> source_;
-    ISoundFxHelper* sound_ = nullptr; // none where nobody hears it
+    ISoundFxHelper* sound_ = nullptr; // null if nobody can hear it
     std::vector<Ref<ParticleSystem>> particleSystems_;
     std::function<void()> despawn_;
     enum { Idle, Starts, Plays } state_ = Idle;

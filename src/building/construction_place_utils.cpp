@@ -2,9 +2,9 @@
 
 namespace {
 
-/// Halves go to the even neighbour.
+/// Halves are rounded to the even number.
 int Round(float v) { return static_cast<int>(std::nearbyint(double{v})); }
-/// The even level of the same storey.
+/// Returns the even level of the same storey.
 int Even(int y) { return y / 2 * 2; }
 
 bool Includes(ESectionType set, ESectionType section) {
@@ -16,7 +16,7 @@ bool Includes(ESectionType set, ESectionType section) {
 }
 [[noreturn]] void FailSection() { throw std::invalid_argument("[ConstructionPlaceUtils] sectionType"); }
 
-/// Degrees of one step, and how many steps there are.
+/// The degrees of one step, and the number of steps.
 struct Turns {
     float degrees;
     int count;
@@ -31,7 +31,7 @@ Turns TurnsOf(ESectionType section) {
     }
     FailSection();
 }
-/// Walls on the edges along x stand across.
+/// Walls on the edges along x are turned by 90 degrees.
 float FirstAngle(ESectionType section, const ConstructionPlace& place) {
     return section == ESectionType::Wall && place.IsWallPlaceXAxis() ? 90 : 0;
 }
@@ -43,10 +43,10 @@ std::vector<ConstructionPlace> Around(const ConstructionPlace& place, std::span<
 }
 
 constexpr ConstructionPlace TilesAround[] = {{0, 0, 6}, {0, 0, -6}, {6, 0, 0}, {-6, 0, 0}};
-/// Walls of the storey below, then stairs that lead up to it.
+/// Walls of the storey below, and stairs that lead up to it.
 constexpr ConstructionPlace FloorSupportPoints[] = {{0, -2, 3}, {0, -2, -3}, {3, -2, 0}, {-3, -2, 0},
                                                     {0, -1, 6}, {0, -1, -6}, {6, -1, 0}, {-6, -1, 0}};
-/// The flight before, by rotation place.
+/// The lower flight of stairs, by rotation place.
 constexpr ConstructionPlace StairsSupportPoints[] = {{6, -2, 0}, {0, -2, -6}, {-6, -2, 0}, {0, -2, 6}};
 constexpr ConstructionPlace WallXAxisSupport[] = {{3, 0, 0}, {-3, 0, 0}};
 constexpr ConstructionPlace WallZAxisSupport[] = {{0, 0, 3}, {0, 0, -3}};
@@ -57,7 +57,7 @@ constexpr ConstructionPlace ForwardOrBackWall[] = {{0, 2, 1},  {2, 2, 1},   {-2,
                                                    {-2, 2, 3}, {0, 2, -3},  {2, 2, -3}, {-2, 2, -3}};
 constexpr ConstructionPlace RightOrLeftWall[] = {{1, 2, 0}, {1, 2, 2}, {1, 2, -2}, {-1, 2, 0}, {-1, 2, 2}, {-1, 2, -2},
                                                  {3, 2, 0}, {3, 2, 2}, {3, 2, -2}, {-3, 2, 0}, {-3, 2, 2}, {-3, 2, -2}};
-/// The floor and the next flight that stairs lead to, by rotation place.
+/// The floor and the next flight above stairs, by rotation place.
 constexpr ConstructionPlace AboveStairs[4][2] = {
     {{-6, 1, 0}, {-6, 2, 0}}, {{0, 1, 6}, {0, 2, 6}}, {{6, 1, 0}, {6, 2, 0}}, {{0, 1, -6}, {0, 2, -6}}};
 
@@ -71,7 +71,7 @@ size_t CheckedTurn(int rotationPlace) {
 namespace ConstructionPlaceVectorExtensions {
 
 ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
-    constexpr float Tile = 0.3333f, Half = 0.6666f; // in cells of the lattice for a metre
+    constexpr float Tile = 0.3333f, Half = 0.6666f; // cells of the grid per metre
     switch (sectionType) {
     case ESectionType::None:
     case ESectionType::Pillar:
@@ -85,7 +85,7 @@ ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
 
 ConstructionPlace ToPossiblePlace(const Vector3& position, ESectionType sectionType) {
     ConstructionPlace place = ToClosestPlace(position, sectionType);
-    if (sectionType == ESectionType::None) { // on the tile on which that lies: behind its border there may be a wall
+    if (sectionType == ESectionType::None) { // on the same tile, as there may be a wall beyond it
         ConstructionPlace tile = ToClosestPlace(position, ESectionType::Floor);
         auto within = [](int cell, int middle) { return std::clamp(cell, middle - 2, middle + 2); };
         return {within(place.x, tile.x), place.y, within(place.z, tile.z)};
@@ -132,7 +132,7 @@ ConstructionPlace TileUnder(const ConstructionPlace& place) {
 } // namespace
 
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position) {
-    // Eyes are above the middle of a storey, but furniture stands in the same one as its player.
+    // The player's eyes are above the middle of a storey, but furniture belongs to the storey of the player's feet.
     bool isFurniture = sectionType == ESectionType::None || sectionType == ESectionType::Pillar;
     ConstructionPlace place = ToClosestPlace(ConstructionPlaceVectorExtensions::Floor(position),
                                              isFurniture ? ESectionType::Stairs : sectionType);
@@ -143,10 +143,10 @@ Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, co
 }
 
 Vector3 Cast(ESectionType sectionType, const Ray& ray) {
-    constexpr Vector3 Waist{0, -1, 0}; // who stands on a crate or a platform has not climbed a storey
-    float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin + Waist).y); // nothing lies below
+    constexpr Vector3 Waist{0, -1, 0}; // standing on a crate or platform is not a storey higher
+    float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin + Waist).y); // nothing is below
     Vector3 ahead = ray.direction.Flat();
-    float seconds = (height - ray.origin.y) / ray.direction.y; // on the way there, if he flew
+    float seconds = (height - ray.origin.y) / ray.direction.y; // until a flight along the line of sight gets there
     float distance =
         seconds > 0 ? std::min(ahead.Magnitude() * seconds, MAX_PLACEMENT_DISTANCE) : MAX_PLACEMENT_DISTANCE;
     Vector3 point = ray.origin + ahead.Normalized() * distance;
@@ -203,7 +203,7 @@ std::vector<ConstructionPlace> GetSupportedPointsBySection(ESectionType current,
 int GetRotationFromQuaternion(ESectionType section, const ConstructionPlace& place, const Quaternion& rotation) {
     Turns turns = TurnsOf(section);
     int turn = Round((rotation.EulerAngles().y - FirstAngle(section, place)) / turns.degrees);
-    return (turn % turns.count + turns.count) % turns.count; // a full turn is none
+    return (turn % turns.count + turns.count) % turns.count; // a full turn counts as none
 }
 
 Quaternion GetRotationBySection(ESectionType section, const ConstructionPlace& place, int rotationPlace) {

@@ -1,4 +1,4 @@
-// What can be built, and of what.
+// What can be built, and from what.
 #pragma once
 
 #include "engine/render/material.h"
@@ -6,7 +6,7 @@
 #include "model/tables/patcher.h"
 #include "model/tables/rows.h"
 
-/// What a construction is to those that stand on it; `None` is a thing of its own.
+/// The part that a construction plays for others; `None` is for furniture.
 FLAGS(ESectionType, None = 1, Floor = 2, Wall = 4, Pillar = 8, Stairs = 16)
 ENUM(EConstructionType, Structure, Furniture)
 
@@ -14,7 +14,7 @@ struct ConstructionSettingVo {
     EObjectType type{};
     int health = 0;
     ESectionType sectionType = ESectionType::None;
-    ESectionType supportType = ESectionType::None; // what it can carry
+    ESectionType supportType = ESectionType::None; // the sections that it can support
     EConstructionType constructionType{};
     FIELDS(ConstructionSettingVo, (type, Key()), health, sectionType, supportType, constructionType)
 };
@@ -22,14 +22,14 @@ struct ConstructionSettingVo {
 class IConstructionsBase {
 public:
     virtual ~IConstructionsBase() = default;
-    /// The look of what is being placed, where it can stand and where it cannot.
+    /// The materials of the preview: where the thing can stand, and where it cannot.
     virtual const Material& PreviewSuccess() const = 0;
     virtual const Material& PreviewFail() const = 0;
-    /// An error for what cannot be built.
+    /// Throws if the type cannot be built.
     virtual const ConstructionSettingVo& Get(EObjectType type) const = 0;
 };
 
-/// A button of the panel for fast building, and what it offers.
+/// A button of the panel for fast building, with the things that it offers.
 struct PrimitiveStructureVo {
     EPrimitiveStructureType structureType{};
     EStationType stationType = EStationType::None;

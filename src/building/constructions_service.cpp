@@ -30,7 +30,7 @@ bool HasCell(const GameEntity& container, const ConstructionPlace& place) {
     return container.hasBounds() && container.bounds().Contains(ToVector3(place));
 }
 
-/// A deck is a floor without having one built.
+/// The deck of a carriage counts as a floor.
 bool IsDeck(const GameEntity& container, const ConstructionPlace& place) {
     return !container.isOnGround() && place.y == 0 && place.IsFloor() && HasCell(container, place);
 }
@@ -43,7 +43,7 @@ std::string_view WhatItNeeds(ESectionType section) {
     }
 }
 
-/// Traps lie in the place of a floor, but are none: they carry nothing.
+/// Traps are placed like floors, but support nothing.
 bool IsTrap(const ConstructionSettingVo& setting) {
     return setting.sectionType == ESectionType::Floor && setting.supportType == ESectionType::Pillar;
 }
@@ -113,7 +113,7 @@ GameEntity* ConstructionsService::GetClosestContainer() const {
         if (!bounds.Contains(local)) continue;
         float distance = (local - bounds.center).SqrMagnitude();
         bool isBetter = closest && closest->isOnGround() != container->isOnGround()
-                            ? closest->isOnGround() // who stands on a deck means that, not the ground below
+                            ? closest->isOnGround() // on a deck, players build there and not on the ground below
                             : distance <= least;
         if (!isBetter) continue;
         closest = container;
@@ -152,12 +152,12 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
                 carried = ConstructionPlaceUtils::GetSupportedPointsBySection(
                     other.sectionType, point, setting.sectionType, RotationOf(*carrier));
         }
-        if (carried.empty() && IsDeck(container, point)) // a trap on the boards does not take them away
+        if (carried.empty() && IsDeck(container, point)) // a trap on a deck does not remove the deck
             carried =
                 ConstructionPlaceUtils::GetSupportedPointsBySection(ESectionType::Floor, point, setting.sectionType, 0);
         if (std::ranges::find(carried, place) != carried.end()) return true;
     }
-    return setting.sectionType == ESectionType::Floor && place.y == 0; // the ground
+    return setting.sectionType == ESectionType::Floor && place.y == 0; // on the ground
 }
 
 bool ConstructionsService::StaysUp(GameEntity& container, const GameEntity& construction,
@@ -237,7 +237,7 @@ std::optional<FindContainerResult> AttachedContainerService::Find(const GameEnti
     return closest;
 }
 
-// --- making them ---
+// --- creation ---
 
 IConstructor& FurnitureFactory::ConstructorOf(EObjectType objectType) const {
     ObjectGroupType group = objects_.GetObject(objectType).objectGroup;
@@ -263,15 +263,15 @@ GameEntity& FurnitureFactory::Create(GameEntity& containerEntity, EObjectType ob
 void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construction) {
     try {
         ConstructorOf(construction.objectType()).Complete(containerEntity, construction);
-    } catch (const std::exception& fault) { // of one kind; the others still stand
+    } catch (const std::exception& fault) { // affects one type only; the others are still built
         Log::Warning("[FurnitureFactory] {0} waits in the save: {1}", construction, fault.what());
     }
 }
 
 void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
-    // A construction belongs to the place where it stands, and so does what is kept or made in it.
+    // A construction belongs to the place where it stands, and so do its contents and products.
     construction.ReplaceOwner(OwnerOfWhatStandsOn(containerEntity, game_));
-    // Of what a table lacks nothing stands, and all is kept.
+    // If a table lacks the type, this throws: nothing is built, and everything stays in the save.
     templates_.Get(construction.objectType());
     auto health = static_cast<float>(constructions_.Get(construction.objectType()).health);
     InternalConstruct(construction);
@@ -290,7 +290,7 @@ void ChestConstructor::InternalConstruct(GameEntity& construction) {
     const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType());
     construction.isChest(true);
     construction.isCanBeInteracted(true);
-    if (container_.GetEntityWithUid(construction.uid())) return; // it was saved
+    if (container_.GetEntityWithUid(construction.uid())) return; // it came from a save
     ContainerEntity& container = ContainerExtensions::CreateChest(
         container_, construction.uid(), construction.objectType(),
         construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);

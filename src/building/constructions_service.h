@@ -1,4 +1,4 @@
-// What the player builds stands on the grids of construction containers.
+// Everything that the player builds is on the grids of construction containers.
 #pragma once
 
 #include "engine/container/service.h"
@@ -20,32 +20,35 @@ struct ConstructionSettingVo;
 struct FindContainerResult {
     GameEntity* ContainerEntity = nullptr;
     ConstructionPlace LocalPlace;
-    std::string_view WhyNot;              // in the player's words, if nothing can stand there
-    const GameEntity* Occupant = nullptr; // if all that can be said is that it stands there
+    std::string_view WhyNot;              // a text for the player if nothing can stand there
+    const GameEntity* Occupant = nullptr; // set if the only reason is that it already stands there
 };
 
-/// The location's, or on the train the player's, with whom it goes.
+/// Returns the location, or for things on the train the player, as the train travels with them.
 Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game);
-/// Whether the player built on the ground there, or close beside it. What was saved counts before it is seen.
+/// Whether the player has built on the ground at that point, or within half a metre of it. Saved constructions count
+/// even before they have a view.
 bool IsBuiltOn(GameContext& game, const Vector3& place);
-/// The same for enemies, whom traps do not keep away.
+/// Whether something built keeps enemies from appearing there. Traps do not.
 bool IsBarred(GameContext& game, const IConstructionsBase& constructions, const Vector3& place);
 
 class IConstructionsService {
 public:
     virtual ~IConstructionsService() = default;
-    /// The one in which the player is; null if there is none.
+    /// Returns the container that the player is in, or null.
     virtual GameEntity* GetClosestContainer() const = 0;
     virtual bool IsFloor(const GameEntity& entity) const = 0;
-    /// `result` says whose cell it would take. Of a construction that is being moved its own cell counts as free.
+    /// `result` tells whose cell it would take. `selfObjectUid` is a construction that is being moved: its own cell
+    /// counts as free.
     virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                           int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
-    /// Not while something rests on nothing else. One wall of a closed room can always be moved: nobody is locked in.
+    /// Returns false if anything else would fall. One wall of a closed room can always be moved, so that nobody is
+    /// locked in.
     virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                          const Quaternion& rotation) const = 0;
-    /// Whether something carries it, or the ground.
+    /// Whether it is supported by a construction or by the ground.
     virtual bool StaysUp(const GameEntity& constructionEntity) const = 0;
-    /// Takes it off the grid; what stood on nothing else falls.
+    /// Removes it from the grid. Everything that has no other support falls.
     virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
 };
 
@@ -64,11 +67,11 @@ public:
 
 private:
     const ConstructionSettingVo& SettingOf(const GameEntity& construction) const;
-    /// Whose cell it is; none beyond all borders.
+    /// Returns the container and its cell; none outside all containers.
     std::optional<FindContainerResult> Find(GameEntity& container, const ConstructionPlace& place) const;
-    /// What stands there; null if nothing.
+    /// Returns what is in that cell, or null.
     GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
-    /// Another one than `ignored`.
+    /// Ignores the construction `ignored`.
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
                           int rotationPlace, std::optional<Uid> ignored) const;
     bool StaysUp(GameEntity& container, const GameEntity& construction, std::optional<Uid> without = {}) const;
@@ -79,7 +82,7 @@ private:
     IAttachedContainerService& attached_ = Need();
 };
 
-/// Finds the cell of another container that a cell beyond the border of this one means.
+/// Finds the cell of a neighbouring container for a cell outside this one.
 class IAttachedContainerService {
 public:
     virtual ~IAttachedContainerService() = default;
@@ -99,19 +102,20 @@ private:
 class IFurnitureFactory {
 public:
     virtual ~IFurnitureFactory() = default;
-    /// Throws for a kind that cannot be built.
+    /// Throws if the type cannot be built.
     virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                const Quaternion& rotation) = 0;
-    /// Puts up again what a save brought back. What a table does not know stays as it was, and in the save.
+    /// Builds a construction from a save again. If its type is missing in a table, it is left as it is and stays in the
+    /// save.
     virtual void Restore(GameEntity& containerEntity, GameEntity& construction) = 0;
 };
 
-/// Makes constructions of one sort. The first one that can is asked.
+/// Creates constructions of one sort. The first constructor that can build the object does so.
 class IConstructor {
 public:
     virtual ~IConstructor() = default;
     virtual bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const = 0;
-    /// Makes one of an entity that has its kind, place, rotation and health.
+    /// Completes an entity that has a type, place, rotation and health.
     virtual void Complete(GameEntity& containerEntity, GameEntity& construction) = 0;
 };
 

@@ -36,7 +36,7 @@ static bool IsPlayer(const SceneObject& object) {
     return object.Layer() == player;
 }
 
-/// It stands on a floor as well as on the ground below.
+/// Whether it can stand on a floor as well as on the ground.
 static bool StandsOnFloors(const SceneObject& object) {
     auto* view = object.GetInParent<ObjectView>();
     const GameEntity* thing = view ? view->LinkedEntity() : nullptr;
@@ -74,7 +74,7 @@ void FurnitureView::OnPlace(GameEntity& entity, const ConstructionPlace& place) 
     IsMoved(entity);
 }
 
-/// Counts on the grid, which may travel.
+/// The rotation is relative to the grid, which may travel.
 void FurnitureView::OnRotation(GameEntity&, Quaternion value) { GetTransform().LocalRotation(value); }
 
 void FurnitureView::OnParentTransform(GameEntity& entity, const Ref<Transform>& value) {
@@ -115,7 +115,7 @@ void FurnitureView::OnDestroyed(GameEntity& entity) {
     destroyEffects_->Spawn().Play(objCollider_ ? objCollider_->Bounds() : Bounds{GetTransform().Position(), {1, 1, 1}});
 }
 
-// --- a door ---
+// --- doors ---
 
 void DoorwayView::OnLink(GameEntity& entity) {
     FurnitureView::OnLink(entity);
@@ -129,7 +129,7 @@ void DoorwayView::Frame() {
     if (LinkedEntity()) turning_.GiveWay();
 }
 
-// --- what can be switched on ---
+// --- things that can be switched on ---
 
 std::string NoiseSourceView::Name() const {
     if (!wheel.empty()) return wheel;

@@ -1,4 +1,4 @@
-// What stands on a building grid.
+// The views of things on a building grid.
 #pragma once
 
 #include "engine/audio/audio_source.h"
@@ -13,21 +13,22 @@ class IConstructionDestroyEffectViewPool;
 class IConstructionsBase;
 class ISoundFxHelper;
 
-/// Knows what overlaps it, to tell whether a place is free. Switched off until somebody asks.
+/// Knows what overlaps it, and so whether a place is free. It is off until `Initialize`.
 class BuildingTriggerView final : public Component, public ITriggerListener {
 public:
-    /// Starts to look.
+    /// Starts to track what it touches.
     void Initialize();
     void Dispose();
-    /// None if there is room. Zones and other triggers leave room, and a railing makes way.
+    /// Returns something that is in the way, or null. Zones and other triggers are never in the way, and neither are
+    /// railings.
     const Collider* InTheWay() const;
-    /// Of all that is in the way, the player can help it at once.
+    /// Whether the player is in the way. That is told first, as the player can step aside at once.
     bool HasPlayer() const;
-    /// Where the train passes.
+    /// Whether it would be where the train passes.
     bool IsOnRails() const;
 
     Ref<Collider> buildingTrigger;
-    bool isUnderFeet = false; // can be laid where the player and his furniture stand already
+    bool isUnderFeet = false; // can be laid below the player and their furniture
     DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()), isUnderFeet)
 
     void OnTriggerEnter(Collider& other) override { inside_.insert(&other); }
@@ -38,7 +39,7 @@ private:
     Subscription listening_;
 };
 
-/// Stands in its cell, trembles when it is hit, and falls to dust when it has lost what carried it.
+/// Stands in its cell, trembles when it is hit, and collapses when it has lost its support.
 class FurnitureView : public ObjectView,
                       public IPlaceListener,
                       public IHiddenListener,
@@ -69,12 +70,12 @@ protected:
 private:
     void Show(bool show);
     void IsMoved(GameEntity& entity);
-    /// Enemies find another way around it.
+    /// Updates the paths of enemies.
     void Rebake();
 
     Ref<Model> renderer_;
     Ref<Collider> objCollider_;
-    Ref<Transform> pivot_; // where its health is shown; itself, if nothing is said
+    Ref<Transform> pivot_; // where its health is shown; by default its own position
     Needed<IConstructionsBase> constructions_{this};
     Needed<IConstructionDestroyEffectViewPool> destroyEffects_{this};
     Needed<ActionContext> action_{this};
@@ -98,19 +99,19 @@ protected:
     void OnLink(GameEntity& entity) override;
 
 private:
-    Ref<Transform> leaf_; // turns about its hinge
+    Ref<Transform> leaf_; // turns on its hinge
     Ref<AudioSource> audioSource_;
     DoorLeaf turning_{this};
 };
 
 class ChestView final : public FurnitureView {
 public:
-    int index = 0; // among the chests of its owner
+    int index = 0; // its index among the chests of its owner
     EObjectType objectType{};
     DERIVED_FIELDS(ChestView, FurnitureView, index, objectType)
 };
 
-/// Draws enemies while it sounds: a radio, a television, a car. Blinks while the player is near.
+/// Attracts enemies while it makes a noise: a radio, a television, a car. Blinks while the player is near.
 class NoiseSourceView final : public FurnitureView,
                               public BlinksWhenNear,
                               public IUsedInItsOwnWay,
@@ -118,12 +119,12 @@ class NoiseSourceView final : public FurnitureView,
                               public IEmitsNoiseRemovedListener {
 public:
     ENoiseType noiseType{};
-    std::string wheel; // what it is called if it is no device, but is turned
+    std::string wheel; // its name, if it is not a device but something to turn
     DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), wheel, (audioSource_, Near()), lit_)
 
     std::string Name() const override;
     std::string Deed() const override;
-    void OnInteracted(GameEntity&) override {} // a switch is no blow
+    void OnInteracted(GameEntity&) override {} // using it is not a blow
     void OnEmitsNoise(GameEntity& entity) override;
     void OnEmitsNoiseRemoved(GameEntity& entity) override;
 
@@ -133,7 +134,7 @@ protected:
 
 private:
     Ref<AudioSource> audioSource_;
-    Ref<SceneObject> lit_; // shown while it sounds: a screen, a lamp
+    Ref<SceneObject> lit_; // shown while it is on: a screen, a lamp
     Needed<IObjectHighlightService> highlights_{this};
     Needed<ISoundFxHelper> sound_{this};
 };

@@ -1,4 +1,4 @@
-// Putting up what the player builds, from the choice of a piece until it stands.
+// Building, from the choice of a piece until it stands.
 #include "building/construction_settings.h"
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
@@ -46,7 +46,7 @@ bool IsBuilding(const GameContext& game) {
 
 using M = SignalMatcher;
 
-/// Puts up one piece, which may have to be made first. When there is nothing left to put up, building ends.
+/// Places one piece, which may have to be crafted first. When there is nothing left to place, building ends.
 class DoPlacementSystem final : public ACommandSystem<ActionMatcher::DoPlacement> {
 protected:
     bool Filter(const ActionEntity& command) const override {
@@ -56,13 +56,13 @@ protected:
         EObjectType type = placement_.PlacementObject();
         if (type == EObjectType::None || !placement_.CanPlace()) return;
         if (command.doPlacement().ObjectType.value_or(type) != type)
-            return; // was made to be put up, but the player builds something else by now
+            return; // crafted to be placed, but the player is building something else by now
         bool wasMadeForIt = command.doPlacement().ObjectType.has_value();
         ContainerItemEntity* item = items_.GetFirstItemFromInventoryOrChests(type);
         if (!item && wasMadeForIt) // there was no room for it
             item = containers_.GetFirstItemByTypeFromContainer(type, container_.inboxEntity()->uid());
         if (item && item->isBlueprintSlot()) {
-            action_.CreateEntity().AddDoPlacement(type); // is still on its way from his hands
+            action_.CreateEntity().AddDoPlacement(type); // has not left the player's hands yet
         } else if (item) {
             if (placement_.DoPlacement().Success)
                 containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), 1, item->inContainer().Uid,
@@ -85,7 +85,7 @@ private:
         craftStationAction_.CreateEntity().AddCraft(CraftRequest::Blueprint(blueprints->uid(), type, place));
     }
 
-    /// A piece that is put up at once is never carried: it needs no room, and is no news.
+    /// A piece that is placed at once is never carried, so it needs no room and is not announced.
     void MakeInPlace(EObjectType type, const BlueprintReceipt& receipt) {
         if (!placement_.DoPlacement().Success) return;
         containers_.RemoveItemsFromPlayer(receipt.income, ItemFromContainerSource::Craft);
@@ -110,7 +110,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DoPlacementSystem)
 
-/// Puts down what was moved.
+/// Puts down a construction that was being moved.
 class EditPlacementSystem final : public ACommandSystem<ActionMatcher::EditPlacement> {
 protected:
     void CarryOut(ActionEntity&) override {
@@ -126,7 +126,7 @@ REGISTER_GAME_SYSTEM(EditPlacementSystem)
 
 // --- blockages ---
 
-/// The player can build on the ground of a location. What he built there, and on the train, stands there again.
+/// Lets the player build on the ground of a location, and restores what they have built there and on the train.
 class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
@@ -195,7 +195,7 @@ public:
         if (auto moved = placement_.ChangePlaceObjectUid()) {
             GameEntity* object = game_.GetEntityWithUid(*moved);
             if (!object) {
-                if (input_.hasPlacementMode()) input_.RemovePlacementMode(); // it broke meanwhile
+                if (input_.hasPlacementMode()) input_.RemovePlacementMode(); // it was destroyed in the meantime
             } else if (object->hasObjectType() && object->hasRotation()) {
                 preview_.Show(object->objectType(), object->rotation(), moved);
             }
@@ -226,7 +226,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DetectPlacementModeEndSystem)
 
-/// While something is being built there is nothing else to do.
+/// While the player is building, nothing else can be used.
 class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return IsIn(game_, {GameMode::Placement}) &&
@@ -235,7 +235,7 @@ class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingPlacementFilterSystem)
 
-/// What was built can be moved, but not the ground floor, nor what the carriage came with.
+/// Constructions can be moved, except the ground floor and the original parts of a carriage.
 class InteractingPlacedObjectFilterSystem final : public AInteractingFilterSystem {
 protected:
     bool Offer(GameEntity& object) override {
@@ -268,7 +268,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RemoveEditingPlacementSystem)
 
-/// What was built or moved takes its cell; whoever moved it freed the old one.
+/// Takes the cell of a construction that was built or moved. The code that moved it has already freed the old one.
 class AddBuildingSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Place().Added().If(GameMatcher::Parent()); }
@@ -280,7 +280,7 @@ protected:
     }
 
 private:
-    /// With what is kept or made in it.
+    /// Includes its contents and products.
     void GiveTo(Uid owner, Uid uid) {
         auto give = [owner](auto* thing) {
             if (thing && thing->hasOwner() && thing->owner().Uid != owner) thing->ReplaceOwner(owner);

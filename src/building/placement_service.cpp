@@ -20,11 +20,11 @@
 
 using namespace ConstructionPlaceVectorExtensions;
 
-// --- the copy ---
+// --- the preview ---
 
 namespace {
 
-/// Where nobody sees it.
+/// Where nobody can see it.
 constexpr Vector3 InvisiblePoint{0, -9000, 0};
 constexpr const char* ItStands = "It stands. Look where the next one should go";
 
@@ -33,7 +33,7 @@ constexpr const char* ItStands = "It stands. Look where the next one should go";
 PreviewObject::PreviewObject(SceneObject& object)
     : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)),
       isDoor_(object.GetInChildren<DoorwayView>(true)) {
-    constexpr float Over = 1.02f; // an equal piece that stands there already is below it, not in stripes
+    constexpr float Over = 1.02f; // covers an equal piece in the same place, so that no stripes show
     for (Model* model : object.GetAllInChildren<Model>()) {
         model->size = model->size * Over;
         models_.push_back(model);
@@ -77,7 +77,7 @@ class ConstructionPreviewFactory final : public Implements<IConstructionPreviewF
 public:
     PreviewObject& Create(EObjectType type) override {
         auto found = previews_.find(type);
-        if (found == previews_.end() || !found->second.GetTransform()) { // it may have gone with its scene
+        if (found == previews_.end() || !found->second.GetTransform()) { // it may have been destroyed with its scene
             SceneObject& object = container_.InstantiateTemplate(objects_.Get(type).name, {.position = InvisiblePoint});
             int trigger = Layers::ByName("BuildingTrigger");
             for (Collider* collider : object.GetAllInChildren<Collider>(true))
@@ -99,7 +99,7 @@ REGISTER_SERVICE(ConstructionPreviewFactory)
 
 } // namespace
 
-// --- where it stands ---
+// --- its position ---
 
 GameEntity* ConstructionPreviewService::ContainerEntity() const { return game_.GetEntityWithUid(container_); }
 
@@ -112,7 +112,7 @@ std::optional<Ray> ConstructionPreviewService::OwnLook() const {
 std::optional<Ray> ConstructionPreviewService::Look() const {
     auto look = OwnLook();
     if (!look || !game_.cameraEntity()->hasTransform()) return look;
-    // It looks over his shoulder: he means what is in the middle of the picture.
+    // The camera looks past the player's shoulder, and players go by the middle of the screen.
     Vector3 aside = game_.cameraEntity()->transform()->Position() - look->origin;
     look->origin += aside - look->direction * aside.Dot(look->direction);
     return look;
@@ -126,7 +126,7 @@ static Ray OnGrid(const Transform& grid, const Ray& look) {
     return {grid.InverseTransformPoint(look.origin), grid.InverseTransformDirection(look.direction)};
 }
 
-/// At the height of its end, which comes first.
+/// Points on the way, all at the height of the aim, beginning with the aim.
 static std::array<Vector3, 9> Way(const Vector3& from, const Vector3& aim) {
     std::array<Vector3, 9> points;
     for (size_t i = 0; i < points.size(); i++) {
@@ -149,9 +149,9 @@ GameEntity* ConstructionPreviewService::LookedAt(const Ray& look) const {
     return closest;
 }
 
-/// Its ends are too narrow for a tile: who looks there means the last one.
+/// The ends of a deck are too narrow for a tile. Players who look there mean the last one.
 static Vector3 OnTiles(const Bounds& deck, Vector3 point) {
-    constexpr float Tile = 3, Within = 1.2f; // of its middle
+    constexpr float Tile = 3, Within = 1.2f; // metres from its middle
     auto clamp = [](float value, float least, float most) {
         return std::clamp(value, std::ceil(least / Tile) * Tile - Within, std::floor(most / Tile) * Tile + Within);
     };
@@ -168,7 +168,7 @@ Vector3 ConstructionPreviewService::Aim(const GameEntity& container, const Ray& 
 
 Vector3 ConstructionPreviewService::EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const {
     static const uint32_t walls = Layers::Mask({"Default", "Interactable"}), floors = Layers::Mask({"Floor"});
-    constexpr float Gap = 0.1f, Edge = 0.4f; // who looks that near its edge means the floor
+    constexpr float Gap = 0.1f, Edge = 0.4f; // players who look that close to its edge mean the floor
     if (!rays_ || ConstructionPlaceUtils::LooksUp(look.direction)) return aim;
     RaycastHit hit;
     if (rays_->SphereCast(look.origin, Edge, look.direction, hit, ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE,
@@ -176,7 +176,7 @@ Vector3 ConstructionPreviewService::EndOfLook(const Transform& grid, const Ray& 
         Vector3 floor = grid.InverseTransformPoint(hit.point);
         if (floor.y > aim.y + 1) return {floor.x, ToVector3(ToClosestPlace(floor, ESectionType::Floor)).y, floor.z};
     }
-    if (setting_->sectionType == ESectionType::Wall) return aim; // he may look at the last one that he put up
+    if (setting_->sectionType == ESectionType::Wall) return aim; // the player may look at the last wall they built
     Vector3 eyes = EyesOn(grid);
     Vector3 way{aim.x - eyes.x, 0, aim.z - eyes.z}, ahead = way.Normalized();
     if (!rays_->Raycast(grid.TransformPoint(eyes), grid.TransformDirection(ahead), hit, way.Magnitude(), walls,
@@ -191,7 +191,7 @@ Vector3 ConstructionPreviewService::OnItsWay(GameEntity& container, const Vector
     for (const Vector3& point : Way(from, aim)) {
         ConstructionPlace place = ToPossiblePlace(point, setting_->sectionType);
         FindContainerResult result;
-        if (built_ == place || // he sees that it stands, and not that it is in the way of the next one
+        if (built_ == place || // shows that it stands, not that it blocks the next one
             service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid))
             return point;
     }
@@ -200,12 +200,12 @@ Vector3 ConstructionPreviewService::OnItsWay(GameEntity& container, const Vector
 
 namespace {
 
-/// An edge of a tile, as long as that, for a wall.
+/// An edge of a tile, which is as long as a wall.
 struct Border {
     static constexpr float HalfTile = 1.5f, Storey = 3; // metres
 
     Vector3 middle;
-    bool isAcross; // it runs along z
+    bool isAcross; // runs along z
 
     explicit Border(const ConstructionPlace& place) : middle(ToVector3(place)), isAcross(place.IsWallPlaceXAxis()) {}
     float Through(const Vector3& way) const { return isAcross ? way.x : way.z; }
@@ -215,10 +215,9 @@ struct Border {
         Vector3 way = point - middle;
         return Vector2{Through(way), std::max(Along(way) - HalfTile, 0.f)}.Magnitude();
     }
-    /// How far along the look a wall would be that stands there; none for who looks past it.
+    /// Returns how far along the line of sight a wall there would be. None if the player looks past it.
     std::optional<float> Crosses(const Ray& look, float floor) const {
-        float far =
-            (Through(middle) - Through(look.origin)) / Through(look.direction); // no number if he looks along it
+        float far = (Through(middle) - Through(look.origin)) / Through(look.direction); // infinite or NaN along it
         Vector3 point = look.origin + look.direction * far;
         bool isHit = Along(point - middle) < HalfTile && point.y > floor && point.y < floor + Storey;
         return isHit ? std::optional(far) : std::nullopt;
@@ -322,9 +321,9 @@ Vector3 ConstructionPreviewService::OnWalls(GameEntity& container, const Ray& lo
             }
     };
     if (!looksUp) search(aim + Storey);
-    if (!best) search(aim); // he stands on a roof, or points at one
+    if (!best) search(aim); // the player is on a roof, or points at one
     if (best) return *best;
-    return looksUp || ignoreAttachedObjectUid ? aim : aim + Storey; // what is moved may also lie on the ground
+    return looksUp || ignoreAttachedObjectUid ? aim : aim + Storey; // a floor that is moved may also lie on the ground
 }
 
 void ConstructionPreviewService::Show(EObjectType type, const Quaternion& objectRotation,
@@ -367,7 +366,7 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
 bool ConstructionPreviewService::IsDone() const { return whyNot_ == ItStands; }
 
 bool ConstructionPreviewService::HasLookedOn() const {
-    constexpr float Elsewhere = 0.7f; // metres, within his reach
+    constexpr float Elsewhere = 0.7f; // metres, at the end of the player's reach
     auto end = [](const Ray& look) {
         return look.origin + look.direction * ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE;
     };
@@ -376,7 +375,7 @@ bool ConstructionPreviewService::HasLookedOn() const {
 }
 
 void ConstructionPreviewService::Paint() {
-    preview_->Show(!IsDone()); // what he has just put up is to be seen as it is
+    preview_->Show(!IsDone()); // shows a piece that was just placed as it is
     bool canBuild = whyNot_.empty() && !lacksMaterial_;
     preview_->SetMaterial(canBuild ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
@@ -403,7 +402,7 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     whyNot_ = canBuild          ? WhatStopsIt(container)
               : result.Occupant ? ItIs(NameOf(result.Occupant)) + "there already"
                                 : std::string(result.WhyNot);
-    if (built_ != place_) built_.reset(); // he looks at the next one
+    if (built_ != place_) built_.reset(); // the player looks at the next place
     else if (!whyNot_.empty()) whyNot_ = ItStands;
     return canBuild ? ToVector3(place) : point;
 }
@@ -421,10 +420,10 @@ std::string ConstructionPreviewService::WhatStopsIt(const GameEntity& container)
     return BlocksDoor() ? "It would block the door" : "";
 }
 
-/// What stands where one comes through a door.
+/// Returns things right in front of or behind a door.
 static std::vector<Collider*> BesideDoor(IRayCastProvider* rays, const Vector3& door, const Quaternion& turn,
                                          uint32_t layers, Triggers triggers) {
-    constexpr Vector3 Half{0.25f, 0.4f, 0.15f}; // of who has just come
+    constexpr Vector3 Half{0.25f, 0.4f, 0.15f}; // half the space that a person there needs
     std::vector<Collider*> things;
     if (!rays) return things;
     for (float side : {-0.5f, 0.5f}) {
@@ -466,7 +465,7 @@ std::string ConstructionPreviewService::NameOf(const GameEntity* thing) const {
 
 float ConstructionPreviewService::Covered(const Vector3& place, float eyes) const {
     static const uint32_t scenery = Layers::Mask({"Default", "Floor", "Ground", "Train"});
-    constexpr float Above = 0.1f; // or the two would flicker
+    constexpr float Above = 0.1f; // metres, so that the two do not flicker
     RaycastHit hit;
     bool isCovered =
         rays_ && eyes > place.y &&
@@ -496,7 +495,7 @@ void ConstructionPreviewService::Rotate(bool toRight) {
 
 void PlacementService::BeginPlacementItem(EObjectType objectType) {
     placementObject_ = objectType;
-    preview_.IsRoof(false); // unless somebody says so
+    preview_.IsRoof(false); // until `IsRoof` is called
 }
 
 void PlacementService::BeginPlacementItemById(Uid changePlaceObjectUid) {
@@ -534,8 +533,8 @@ DoPlacementResponse PlacementService::DoPlaceNewObject() {
 
 DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
     GameEntity* construction = game_.GetEntityWithUid(uid);
-    if (!construction) return DoPlacementResponse::Fail(); // it was destroyed meanwhile
-    // Its old cell is free for others.
+    if (!construction) return DoPlacementResponse::Fail(); // it was destroyed in the meantime
+    // The old cell becomes free.
     if (GameEntity* old = ParentOf(game_, *construction);
         old && old->hasConstructionsMap() && construction->hasPlace() &&
         old->constructionsMap().ContainObject(construction->place(), uid))
@@ -549,7 +548,7 @@ DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
     return Placed(construction->objectType());
 }
 
-// --- telling of it ---
+// --- calls to listeners ---
 
 void PlacementServiceProxy::BeginPlacementItem(EObjectType objectType) {
     static const MethodInfo info{"BeginPlacementItem"};

@@ -1,4 +1,4 @@
-// Placing and moving what the player builds.
+// Placing and moving constructions.
 #pragma once
 
 #include "engine/container/service.h"
@@ -24,54 +24,54 @@ class Transform;
 struct ConstructionSettingVo;
 struct Material;
 
-/// The translucent copy that shows where a thing would stand.
+/// The translucent copy that shows where a construction would stand.
 class IConstructionPreviewService {
 public:
     virtual ~IConstructionPreviewService() = default;
     virtual bool IsValidPlacement() const = 0;
-    /// In the player's words. Empty if it can stand there.
+    /// A text for the player. Empty if the thing can stand there.
     virtual std::string_view WhyNot() const = 0;
-    /// What the player looks at is the piece that he has just put up: no fault of his.
+    /// Whether the player looks at the piece that they have just placed, which is no mistake.
     virtual bool IsDone() const = 0;
-    /// Whether he looks elsewhere than as he put up the last piece. If not, the copy may have gone on by itself.
+    /// Whether the player has looked elsewhere since placing the last piece. If not, the copy may have moved by itself.
     virtual bool HasLookedOn() const = 0;
-    /// Null where nothing can be built.
+    /// Null if nothing can be built there.
     virtual GameEntity* ContainerEntity() const = 0;
     virtual ConstructionPlace Place() const = 0;
     virtual Quaternion Rotation() const = 0;
-    /// Each frame. A kind that was not shown before starts from the given rotation.
+    /// Call this in every frame. A type that was not shown before starts with the given rotation.
     virtual void Show(EObjectType type, const Quaternion& objectRotation,
                       std::optional<Uid> ignoreAttachedObjectUid) = 0;
-    /// A roof finds the walls that wait for it. Any other floor lies at the player's feet until he looks up.
+    /// A roof goes to walls without one. Any other floor is placed at the player's feet, unless they look up.
     virtual void IsRoof(bool isRoof) = 0;
-    /// What the player lacks the material for is shown like what cannot stand there.
+    /// If the player lacks material, the copy looks as if the place were blocked.
     virtual void LacksMaterial(bool lacks) = 0;
     virtual void RotateLeft() = 0;
     virtual void RotateRight() = 0;
-    /// Something stands there now. A second piece waits until the place has been judged anew.
+    /// Marks the place as taken. A second piece has to wait until the place has been checked again.
     virtual void Occupy() = 0;
     virtual void Hide() = 0;
 };
 
-/// The copy itself.
+/// The translucent copy.
 class PreviewObject {
 public:
     explicit PreviewObject(SceneObject& object);
 
     Transform* GetTransform() const;
-    /// None if there is room.
+    /// Null if there is room.
     const Collider* InTheWay() const;
     bool HasPlayer() const;
     bool IsOnRails() const;
     bool IsDoor() const { return isDoor_; }
-    /// Whether that is the room that it needs.
+    /// Whether the collider marks the space that this construction needs.
     bool IsRoom(const Collider& collider) const;
-    /// Begins to count what it touches.
+    /// Starts to track what it touches.
     void Initialize();
     void Dispose();
     void SetMaterial(const Material& material);
     void Show(bool show);
-    /// Shows it higher than it stands.
+    /// Shows the copy higher than the construction will stand.
     void Lift(float height);
 
 private:
@@ -85,7 +85,7 @@ private:
 class IConstructionPreviewFactory {
 public:
     virtual ~IConstructionPreviewFactory() = default;
-    /// The same one for a kind each time.
+    /// Returns the same copy each time for a type.
     virtual PreviewObject& Create(EObjectType type) = 0;
 };
 
@@ -108,50 +108,53 @@ public:
 
 private:
     void Rotate(bool toRight);
-    /// From his eyes, wherever the camera has to stand.
+    /// The line of sight from the player's eyes, wherever the camera is.
     std::optional<Ray> OwnLook() const;
-    /// Through the middle of the picture.
+    /// The line of sight through the middle of the screen.
     std::optional<Ray> Look() const;
     Vector3 EyesOn(const Transform& grid) const;
-    /// Who looks at a deck or over it from beside it builds there; else he means what he stands on.
+    /// Players who look at a deck from beside it, or over it, build there. Otherwise they build on the container that
+    /// they stand on.
     GameEntity* LookedAt(const Ray& look) const;
-    /// Where his look ends, on the container's grid.
+    /// Where the line of sight ends on the container's grid.
     Vector3 Aim(const GameEntity& container, const Ray& look) const;
-    /// Nobody builds through a wall, or below the floor that he looks at.
+    /// Stops the line of sight at walls, and at a floor above the aim.
     Vector3 EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const;
-    /// The farthest place on the way there that is free for it: who looks over an edge means the edge.
+    /// Returns the farthest free place on the way there, so that players who look past an edge build on the edge.
     Vector3 OnItsWay(GameEntity& container, const Vector3& from, const Vector3& aim,
                      std::optional<Uid> ignoreAttachedObjectUid) const;
-    /// The borders of tiles near that place that have a wall, or can have one.
+    /// Returns the borders of tiles near that place that have a wall, or can have one.
     std::vector<ConstructionPlace> BordersAround(GameEntity& container, const Vector3& place,
                                                  std::optional<Uid> ignoreAttachedObjectUid) const;
-    /// The border of a floor at which he looks, whether a wall stands there or not: where his look meets the floor, or
-    /// else the first one that it crosses. None if there is no floor.
+    /// Returns the border of a floor at which the player looks, with or without a wall. That is the border where the
+    /// line of sight meets the floor, or else the first one that it crosses. None if there is no floor.
     std::optional<Vector3> OnBorder(GameEntity& container, const Ray& look, float height,
                                     std::optional<Uid> ignoreAttachedObjectUid) const;
-    /// The same, if a wall or a door stands there: where none can be built up there, he looks at its upper half.
+    /// The same, but only for a border with a wall or door. Used if no wall can be built a storey higher: the player is
+    /// then looking at the upper half of this one.
     std::optional<Vector3> OnBuilt(GameEntity& container, const Ray& look, float height,
                                    std::optional<Uid> ignoreAttachedObjectUid) const;
     bool IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const;
-    /// A wall stands on at least three of its four borders.
+    /// Whether there are walls on at least three of its four borders.
     static bool IsRoom(const GameEntity& container, const ConstructionPlace& roof);
-    /// Where a roof is missing: over the room in which he looks up, over the one that he looks at, or over the next
-    /// one.
+    /// Returns where a roof is missing: over the room in which the player looks up, over the one that they look at, or
+    /// over the nearest one.
     Vector3 OnWalls(GameEntity& container, const Ray& look, const Vector3& aim,
                     std::optional<Uid> ignoreAttachedObjectUid) const;
-    /// Where it stands at that point of the container's grid; says why it cannot.
+    /// Returns where the construction would stand for that point of the container's grid, and sets the reason if it
+    /// cannot.
     Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
-    /// Why it cannot stand there although the grid has room for it. Empty if it can.
+    /// Returns why it cannot stand there although the grid has room. Empty if it can.
     std::string WhatStopsIt(const GameEntity& container) const;
-    /// What nobody gets past who goes through a door there.
+    /// Returns something that would block a door there, or null.
     const Collider* BeforeDoor(const Transform& grid) const;
-    /// Furniture would stand before a door that is there.
+    /// Whether the furniture would block an existing door.
     bool BlocksDoor() const;
-    /// "The chest"; "Something" if it has no name.
+    /// Returns "The chest", or "Something" if the thing has no name.
     std::string NameOf(const GameEntity* thing) const;
-    /// As the words say.
+    /// Shows whether the construction can stand there.
     void Paint();
-    /// How high it must be lifted to be seen above what is there, such as a platform.
+    /// Returns how high the copy must be lifted to be visible above things such as a platform.
     float Covered(const Vector3& place, float eyes) const;
 
     GameContext& game_ = Need();
@@ -164,8 +167,8 @@ private:
     std::string whyNot_;
     Uid container_;
     ConstructionPlace place_;
-    std::optional<ConstructionPlace> built_; // here, and he has not looked away yet
-    std::optional<Ray> look_;                // as he put it up
+    std::optional<ConstructionPlace> built_; // was built here, and the player has not looked away yet
+    std::optional<Ray> look_;                // when the last piece was placed
     Quaternion rotation_;
     EObjectType type_{};
     PreviewObject* preview_ = nullptr;
@@ -186,13 +189,13 @@ struct DoPlacementResponse {
 class IPlacementService {
 public:
     virtual ~IPlacementService() = default;
-    /// `None` while no new thing is being placed.
+    /// `None` while no new construction is being placed.
     virtual EObjectType PlacementObject() const = 0;
-    /// The one that is being moved.
+    /// The construction that is being moved.
     virtual std::optional<Uid> ChangePlaceObjectUid() const = 0;
     virtual bool CanPlace() const = 0;
     virtual void BeginPlacementItem(EObjectType objectType) = 0;
-    /// Hides it until it stands in its new place.
+    /// Hides the construction until it stands in its new place.
     virtual void BeginPlacementItemById(Uid changePlaceObjectUid) = 0;
     virtual DoPlacementResponse DoPlacement() = 0;
     virtual void EndPlacement() = 0;
@@ -221,7 +224,7 @@ private:
     std::optional<Uid> changePlaceObjectUid_;
 };
 
-/// Tells others what is placed.
+/// Tells listeners about each call.
 class PlacementServiceProxy final : public ServiceProxy<IPlacementService> {
 public:
     using ServiceProxy::ServiceProxy;

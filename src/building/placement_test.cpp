@@ -76,7 +76,7 @@ TEST_F(PlacementTest, PiecesAreTakenElseMadeElseBuildingEnds) {
     auto crafts = contexts.craftStationAction().GetGroup(CraftStationActionMatcher::Craft());
     ASSERT_EQ(crafts.Count(), 1);
     world.Put(WoodenFloor, 3, world.inventory, 0);
-    (*crafts.begin())->craft().CraftRequest.ExecuteAction(); // it is made
+    (*crafts.begin())->craft().CraftRequest.ExecuteAction(); // runs when the item has been crafted
     world.Frames();
     EXPECT_EQ(placed, 2);
     Place(WoodenWall);

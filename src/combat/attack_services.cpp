@@ -27,7 +27,7 @@ Throw::Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSe
              const Vector3& direction) {
     Vector3 forward = direction.Normalized(), up = Vector3::Up();
     start = player.position() + up * settings.offsetToUpDirection;
-    constexpr float Room = 0.15f; // for what is thrown, before a wall that is nearer than his hand reaches
+    constexpr float Room = 0.15f; // metres for the item, in front of a wall within arm's length
     float ahead = settings.offsetToShotDirection;
     if (RaycastHit wall; Shoot(rays, start, forward, wall, ahead + Room)) ahead = std::max(wall.distance - Room, 0.f);
     start += forward * ahead;
@@ -36,7 +36,7 @@ Throw::Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSe
 
 namespace {
 
-/// Strikes whom the player looks at, of those before him that nothing else stands before.
+/// Hits the enemy that the player looks at, out of those within reach that nothing hides.
 class MeleeWeaponService final : public ADetectService, public Implements<IMeleeWeaponService> {
 public:
     std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
@@ -56,10 +56,10 @@ private:
         Vector3 feet = player->position(), eyes = player->lookPoint()->Position();
         Quaternion rotation = player->rotation();
         const Camera* camera = camera_.GetCamera();
-        // From the ground up, and at his shoulders too: there a wall may be before him, but none between them. The
-        // camera looks past one shoulder: who stands before it there stands farther aside.
+        // The box reaches from the ground up, and to both shoulders: at a shoulder there may be a wall in front of the
+        // player, but none in between. The camera looks past one shoulder, so enemies in front of it are further aside.
         float past = camera ? (rotation.Inverse() * (camera->GetTransform().Position() - eyes)).x : 0;
-        constexpr float Stoop = 0.25f; // he bends down for who lies there
+        constexpr float Stoop = 0.25f; // the player bends down to enemies on the ground
         Vector3 half{1.2f + std::abs(past) / 2, 0.8f, reach / 2 + Stoop};
         std::array<Collider*, 64> near{}; // a crowd has many limbs
         int count = rays_.OverlapBoxNonAlloc(feet + rotation * Vector3{past / 2, half.y, half.z}, half, near, rotation,
@@ -71,7 +71,7 @@ private:
             return Angle(eye.Forward(), collider->Bounds().center - eye.Position());
         });
         Vector3 chest = feet + (eyes - feet) * 0.7f;
-        Collider* inVain = nullptr; // who just gets up takes no harm
+        Collider* inVain = nullptr; // only hit if there is no other: enemies that are getting up take no damage
         for (Collider* collider : found) {
             if (IsBehindSomething(*collider, chest)) continue;
             const GameEntity* body = GetEntityByTransform(&collider->GetTransform());
@@ -85,7 +85,7 @@ private:
         Vector3 place = part.Position();
         if (HasObstacles(from, place, part)) return true;
         const GameEntity* body = GetEntityByTransform(&part);
-        return body && body->hasPosition() && // a hand reaches through a door
+        return body && body->hasPosition() && // a hand may stick out through a door
                HasObstacles(place, {body->position().x, place.y, body->position().z}, part);
     }
 
@@ -120,7 +120,7 @@ private:
         return player && player->hasLookPoint() && player->lookPoint() ? std::optional(player->lookPoint()->Position())
                                                                        : std::nullopt;
     }
-    /// Who stands at the muzzle: a shot that begins in his body would pass through it.
+    /// Returns a body at the muzzle. A shot that begins inside a body would otherwise pass through it.
     const Collider* AtMuzzle(const Vector3& direction) {
         auto from = Eyes();
         if (!from) return nullptr;
@@ -132,7 +132,7 @@ private:
             if ((part->Bounds().center - *from).Dot(direction.Flat()) > 0) return part;
         return nullptr;
     }
-    /// To where the crosshair points, but never quite.
+    /// Returns the direction to where the crosshair points, with a little spread.
     Vector3 Direction(const WeaponVo& weapon) {
         auto variation = [&] { return random_.Range(-0.01f, 0.01f) * weapon.spread / 1.5f; };
         float x = variation(), y = variation();
@@ -142,13 +142,17 @@ private:
         Vector3 way = AimPoint(*player, *camera, weapon.maxAttackDistance) - player->lookPoint()->Position();
         return Quaternion::LookRotation(way) * Vector3{x, y, 1}.Normalized();
     }
-    /// Who is under the crosshair, else who stands or crawls at arm's length, else whom the crosshair is drawn to, else
-    /// whom he sees beside it at arm's length, else what the player sees behind it: he shoots from beside the camera.
+    /// Returns the first of these:
+    /// 1. the enemy under the crosshair
+    /// 2. an enemy at arm's length, unless the crosshair is drawn to another one
+    /// 3. the enemy that the crosshair is drawn to
+    /// 4. an enemy at arm's length that is visible beside the crosshair
+    /// 5. whatever is behind the crosshair, as the player shoots from beside the camera
     Vector3 AimPoint(const GameEntity& player, const Camera& camera, float reach) {
         Vector3 from = StartOfSight(camera_), forward = camera.GetTransform().Forward();
         RaycastHit hit;
         bool isHit = Shoot(rays_, from, forward, hit, reach) &&
-                     Aside(player, hit.point, forward) < AtShoulder; // not who stands there
+                     Aside(player, hit.point, forward) < AtShoulder; // enemies beside the player do not count
         bool isBody = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
         const Collider* near = isBody ? nullptr : AtArmsLength(player, forward);
         const GameEntity* crosshair = game_.crosshairEntity();
@@ -159,20 +163,21 @@ private:
         if (near) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
-    static constexpr float Beside = 35, AtShoulder = 60; // degrees; from beside his head the camera sees farther round
+    static constexpr float Beside = 35, AtShoulder = 60; // degrees; the camera beside the head sees further round
     static float Aside(const GameEntity& player, const Vector3& point, const Vector3& forward) {
         return Angle(point - player.lookPoint()->Position(), forward);
     }
-    /// Into the middle of his body. From behind the player's back the crosshair does not come down to who is at him.
+    /// Returns the middle of the body. With the camera behind the player, the crosshair cannot point at enemies this
+    /// close.
     const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
-        constexpr float Up = 0.25f; // from there on he looks away from who is at his feet
+        constexpr float Up = 0.25f; // looking up further than this ignores enemies at the player's feet
         auto aside = [&](const Collider& part) { return Aside(player, part.Bounds().center, forward); };
         std::vector<const Collider*> parts = Before(player, 0.55f);
         bool isBefore = !player.isFirstPerson() && forward.y < Up;
         bool isSeen = std::ranges::any_of(parts, [&](const Collider* part) { return aside(*part) < Beside; });
         return isBefore || isSeen ? Nearest(player, parts, aside) : nullptr;
     }
-    /// The camera looks past the player's shoulder: who stands at it is nearly under the crosshair.
+    /// The camera looks past the player's shoulder, so an enemy at the shoulder is nearly under the crosshair.
     const Collider* BesideTheCrosshair(const GameEntity& player, const Transform& eye) {
         constexpr float Near = 25; // degrees
         auto aside = [&](const Collider& part) { return Angle(part.Bounds().center - eye.Position(), eye.Forward()); };
@@ -180,7 +185,7 @@ private:
         std::erase_if(parts, [&](const Collider* part) { return aside(*part) > Near; });
         return Nearest(player, parts, aside);
     }
-    /// Who stands or crawls there at arm's length, as far aside as that. Who still gets up takes no harm.
+    /// Returns enemies at arm's length, up to that far aside. Enemies that are still getting up take no damage.
     std::vector<const Collider*> Before(const GameEntity& player, float aside) {
         Vector3 half{aside, 0.9f, 0.7f},
             middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
@@ -194,7 +199,7 @@ private:
         });
         return parts;
     }
-    /// A trunk before limbs; none behind a wall.
+    /// Prefers a trunk to limbs. Returns null if it is behind a wall.
     const Collider* Nearest(const GameEntity& player, const std::vector<const Collider*>& parts,
                             const std::function<float(const Collider&)>& aside) {
         if (parts.empty()) return nullptr;
@@ -264,7 +269,7 @@ public:
     }
 
     void ApplyDamage(const GameEntity& weaponEntity, const SuccessfulHit& hit) override {
-        if (hit.Target->isFurniture()) return; // what he has built only shakes
+        if (hit.Target->isFurniture()) return; // the player's own constructions only shake
         Uid target = hit.Target->uid();
         auto damage = static_cast<float>(RoundToInt(hit.Damage));
         GameEntity* attacker = OwnerOf(game_, weaponEntity);
@@ -275,7 +280,8 @@ public:
     }
 
 private:
-    /// Whoever is struck beside the picture comes into it: in a doorway the eye is as near to him as the player.
+    /// Turns the view to an enemy that was hit outside the picture. In a doorway the camera may be as close to it as
+    /// the player.
     void Show(const GameEntity& target) {
         constexpr float Seen = 35; // degrees
         Camera* camera = camera_.GetCamera();
@@ -285,9 +291,9 @@ private:
         if (Angle(way.Flat(), eye.Forward().Flat()) > Seen)
             action_.ReplaceLookTo(target.uid(), {}, Vector3::Up() * 1.3f);
     }
-    /// Whoever is hit gives way a little, but shot after shot holds nobody back.
+    /// Pushes the enemy back a little, but not so much that a series of shots could hold it off.
     static void Push(GameEntity& target, const Vector3& direction, float secondsToNext) {
-        constexpr float Most = 0.15f, Speed = 0.3f; // metres, and metres a second
+        constexpr float Most = 0.15f, Speed = 0.3f; // metres, and metres per second
         float metres = std::min(Most, secondsToNext * Speed);
         NavMeshAgent* agent = target.hasNavMeshAgent() ? target.navMeshAgent().Get() : nullptr;
         if (agent) agent->Move(direction.Flat().Normalized() * metres);

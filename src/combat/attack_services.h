@@ -1,4 +1,4 @@
-// The player's attacks: what a blow or a shot meets, and what it does.
+// The player's attacks: what a blow or a shot hits, and what it does.
 #pragma once
 
 #include "enemies/enemy_settings.h"
@@ -10,8 +10,8 @@ class GameEntity;
 class IRayCastProvider;
 struct ThrowableSettingsVo;
 
-// An attack begins when the button is pressed and is carried out when the animation or the shot says so. For both there
-// is one strategy for each type of attack. The weapon is the thing in hand.
+// An attack begins when the button is pressed, and is carried out when the animation or the shot triggers it. Each type
+// of attack has one strategy for both. The weapon is the item in hand.
 
 class IAttackStrategy {
 public:
@@ -27,21 +27,21 @@ public:
     virtual void ExecuteAttack(GameEntity& weaponEntity) = 0;
 };
 
-// What they find.
+// Finds what an attack hits.
 
 class IMeleeWeaponService {
 public:
     virtual ~IMeleeWeaponService() = default;
-    /// Always one.
+    /// Always returns one attack.
     virtual std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) = 0;
 };
 class IRangeWeaponService {
 public:
     virtual ~IRangeWeaponService() = default;
-    /// One for each pellet.
+    /// Returns one attack for each pellet.
     virtual std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) = 0;
 };
-/// How a thing leaves the player's hand: on this side of a wall or a shut door, but out of a window.
+/// How an item leaves the player's hand. It starts on this side of a wall or closed door, but can fly out of a window.
 struct Throw {
     Vector3 start, velocity;
     Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSettingsVo& settings,
@@ -61,11 +61,11 @@ struct SuccessfulHit {
 class IPlayerAttackService {
 public:
     virtual ~IPlayerAttackService() = default;
-    /// The entity that was hit, whatever it is; null if none stands behind the object.
+    /// Returns the entity that was hit, whatever it is. Null if the object has none.
     virtual GameEntity* FindHit(const InteractedInfo& info) const = 0;
-    /// The same for what can be attacked; also tells which part of it was hit.
+    /// The same, but only for entities that can be attacked. `hitbox` is the part that was hit.
     virtual GameEntity* TryGetTargetFromInfo(const InteractedInfo& info, EHitboxHitInfo& hitbox) const = 0;
-    /// Not who lies on the ground or gets up.
+    /// Whether the target is neither on the ground nor getting up.
     virtual bool IsValidTarget(const GameEntity& target) const = 0;
     /// Shows the hits on the target.
     virtual void InteractTarget(GameEntity& target, const std::vector<AttackInfo>& attackInfos) = 0;

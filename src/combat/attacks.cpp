@@ -34,7 +34,7 @@ namespace {
 
 using M = SignalMatcher;
 
-// --- the beginning ---
+// --- the start of an attack ---
 
 class MeleeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
 public:
@@ -73,7 +73,7 @@ REGISTER_SERVICE(ThrowableBeginAttackStrategy)
 
 // --- the blow, the shot, the throw ---
 
-/// A blow from hiding hurts at least twice as much. Only what hits wears the weapon.
+/// A blow from hiding does at least double damage. The weapon only wears when it hits.
 class MeleeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
@@ -105,7 +105,7 @@ private:
 };
 REGISTER_SERVICE(MeleeExecuteAttackStrategy)
 
-/// All pellets count for the first target that one of them met.
+/// All pellets count for the first target that one of them hits.
 class RangeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
 public:
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
@@ -165,7 +165,7 @@ private:
 };
 REGISTER_SERVICE(ThrowableExecuteAttackStrategy)
 
-// --- when they come ---
+// --- when attacks happen ---
 
 template <class T>
 T* FindStrategy(const std::vector<T*>& strategies, const GameEntity& weapon) {
@@ -204,12 +204,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerExecuteAttackSystem)
 
-// --- what is seen and heard of them ---
+// --- sights and sounds of attacks ---
 
-/// Who strikes a body sees and hears it, and so does who is struck.
+/// Shows and plays hits on a body, both for enemies that the player hits and for the player.
 class BodyImpacts {
 public:
-    /// On the side of the body from which the blow comes.
+    /// Shows the hit on the side of the body from which the blow comes.
     void Show(const Vector3& middle, const Vector3& direction, ESoundFxType sound) {
         if (effects_.HasItem(FxType::SoftBodyHit))
             effects_.GetItem(FxType::SoftBodyHit)
@@ -237,7 +237,8 @@ protected:
     GameContext& game_ = Need();
 };
 
-/// A spark where a shot hits, and on longer ways the trace of its flight. A blow is seen and heard where it lands.
+/// Shows a spark where a shot hits and, over longer distances, the trace of its flight. Blows are seen and heard where
+/// they land.
 class AttackFxSystem final : public AWeaponAttackSystem {
 protected:
     void Show(GameEntity& player, const GameEntity& weapon) override {
@@ -260,7 +261,7 @@ protected:
     }
 
 private:
-    static constexpr float Speed = 200, ShortestFlight = 0.1f; // metres a second, seconds
+    static constexpr float Speed = 200, ShortestFlight = 0.1f; // metres per second; seconds
 
     void Trace(const InteractedInfo& hit) {
         Transform* from = camera_.GetProjectilePlace();
@@ -296,7 +297,7 @@ protected:
 private:
     bool HitsSomething(const AttackInfo& attack) const {
         GameEntity* hit = attack.InteractedInfo ? attacks_.FindHit(*attack.InteractedInfo) : nullptr;
-        return hit && (hit->isAi() ? !hit->isAiWaking() : hit->hasObjectType()); // who gets up takes no harm yet
+        return hit && (hit->isAi() ? !hit->isAiWaking() : hit->hasObjectType()); // no damage while it is getting up
     }
 
     IPlayerAttackService& attacks_ = Need();

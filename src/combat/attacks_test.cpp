@@ -25,7 +25,7 @@
 
 namespace {
 
-/// Weapons always do their least damage.
+/// Always returns the lowest number, so weapons do their least damage.
 struct Lowest : IRandomProvider {
     float Value() override { return 0; }
     int Range(int min, int) override { return min; }
@@ -43,7 +43,7 @@ struct BodyView final : Component, IObjectHash {
     int64_t Hash() const override { return GetTransform().InstanceId(); }
 };
 
-/// The player looks along z, from a height of 1.5. An enemy stands there.
+/// The player looks along z, from a height of 1.5 m. An enemy is there.
 struct AttacksTest : testing::Test {
     WorldHarness world{{"PlayerBeginAttackSystem", "PlayerExecuteAttackSystem", "WeaponCrosshairSystem"}};
     GameContext& game = world.game;
@@ -107,7 +107,7 @@ struct AttacksTest : testing::Test {
         player.ReplaceItemInHands(entity.uid());
         return entity;
     }
-    /// The damage done, and "worn" if the weapon has worn.
+    /// Returns the damage, and "worn" if the weapon has worn.
     std::string Attack() {
         player.isPlayerExecuteAttack(true);
         world.Frames();
@@ -181,7 +181,7 @@ TEST_F(AttacksTest, ABlowHitsWhoLiesOnTheGroundOrStandsBeforeTheCrosshair) {
     EXPECT_EQ(Attack(), "10 worn");
     EXPECT_FALSE(world.contexts.action().hasLookTo()) << "he is in the picture";
     Box("Default", {0, 1, 0.8f}).Get<BoxCollider>()->Size({5, 3, 0.1f});
-    body.GetTransform().Position({1.1f, 0, 0.3f}); // at his shoulder, both before a wall
+    body.GetTransform().Position({1.1f, 0, 0.3f}); // at the player's shoulder, both in front of a wall
     EXPECT_EQ(Attack(), "10 worn");
     EXPECT_EQ(world.contexts.action().lookTo().TargetUid, enemy.uid()) << "and comes into the picture";
     body.GetTransform().Position({0, 0, -1});
@@ -218,7 +218,7 @@ TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
     Transform& head = scenes.Create("Head").GetTransform();
     head.Position({0, 1.6f, 0});
     player.ReplaceLookPoint(head);
-    eyes.Position({0.8f, 2, -3.5f}); // the crosshair points past him
+    eyes.Position({0.8f, 2, -3.5f}); // the crosshair points past the enemy
     for (Vector3 place : {Vector3{0, 0, 0.6f}, Vector3{-0.25f, 0, 0.6f}}) {
         body.GetTransform().Position(place);
         EXPECT_EQ(Attack(), "5 worn") << place.x;
@@ -239,7 +239,7 @@ TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
     Attack();
     EXPECT_GT(gun.weaponAttackInfos().front().ShotDirection.z, 0.99f) << "over the wall that he stands behind";
     wall.Destroy();
-    SceneObject& shoulder = Box("ZombieTorso", {0.8f, 2, 0.1f}); // of another one, in the line of sight
+    SceneObject& shoulder = Box("ZombieTorso", {0.8f, 2, 0.1f}); // of another enemy, in the line of sight
     body.GetTransform().Position({0, 0, 0.6f});
     EXPECT_EQ(Attack(), "5 worn") << "not who stands before him";
     shoulder.Destroy();
@@ -263,7 +263,7 @@ TEST_F(AttacksTest, AShotCountsByWhereItHits) {
     EXPECT_FLOAT_EQ((*legs.begin())->changeLegsHealth().Delta, -2.6f);
     EXPECT_EQ(crosshair.told, "hit;shoot;hit;shoot;hit;shoot;shoot;");
 
-    gun.criticalStrikeProbability = 0.1f; // and it comes
+    gun.criticalStrikeProbability = 0.1f; // and it is a critical hit
     gun.criticalDamageMultiplier = 2;
     Hold(gun);
     aimAt(1.2f);

@@ -20,7 +20,7 @@ static Group<GameEntity> Characters(GameContext& game) {
     return game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed()));
 }
 
-/// Blast and fire.
+/// Explosions and fire.
 class IncendiaryExplosionSystem final : public ACommandSystem<ActionMatcher::IncendiaryExplosion> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -34,7 +34,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(IncendiaryExplosionSystem)
 
-/// Hurts most at its centre, and spares nobody. Who is far away hears it all the same.
+/// Does most damage at the centre, and to everyone. It can be heard from further away.
 class FragExplosionSystem final : public ACommandSystem<ActionMatcher::FragExplosion> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -44,7 +44,7 @@ protected:
             if (distance < radius)
                 blows_.Strike(character->uid(), damage.max + (damage.min - damage.max) * distance / radius);
         }
-        constexpr float Loud = 12, Faintest = 0.2f; // up to so many metres; volume
+        constexpr float Loud = 12, Faintest = 0.2f; // metres within which it is loudest; lowest volume
         const GameEntity* player = game_.playerEntity();
         float away = player && player->hasPosition() ? Distance(player->position(), position) : 0;
         audio_.PlayFx(AudioClip{"World/Explosion"}, std::clamp(Loud / std::max(away, 1.f), Faintest, 1.f));
@@ -60,7 +60,7 @@ REGISTER_GAME_SYSTEM(FragExplosionSystem)
 
 static constexpr const char* GroundFire = "GroundFire";
 
-/// Each second it catches whoever is within. It stays behind with its place.
+/// Burns everyone inside once a second. The fire stays in its location.
 class BurningInAreaSystem final : public ACommandSystem<ActionMatcher::BurningInArea> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -89,8 +89,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(BurningInAreaSystem)
 
-/// Who lives again, or arrives, does not burn on, nor is he still out of breath: whatever lasts for seconds is over.
-/// Where he wakes nothing burns any more.
+/// When the player is revived or arrives, they no longer burn and have their breath back: all temporary buffs end. No
+/// fire burns there any more.
 class FiresGoOutSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override {

@@ -1,4 +1,4 @@
-// What the player throws. It flies until it touches something, and rests with the bodies that it could hurt.
+// Thrown weapons. They fly until they touch something, and stand still while bodies rest.
 
 #include "combat/weapon_settings.h"
 #include "engine/engine.h"
@@ -16,7 +16,7 @@ namespace {
 
 class AThrowableWeaponView : public ObjectView, public IContactListener, public IFixedHook {
 public:
-    /// A push; physics does the rest.
+    /// Pushes the grenade; physics does the rest.
     void OnVelocity(GameEntity&, Vector3 value) override { rigidbody->AddImpulse(value); }
     void Fixed() override {
         if (bool rests = time_->DeltaTime() == 0; rests != rigidbody->IsKinematic()) rigidbody->IsKinematic(rests);
@@ -32,7 +32,7 @@ public:
     DERIVED_FIELDS(AThrowableWeaponView, ObjectView, (rigidbody, Near()), (objectType, Required()))
 
 protected:
-    /// Gives the effect that goes with it, and may choose a better place for it.
+    /// Returns the effect for the explosion, and may move it to a better position.
     virtual FxType Explode(Vector3& position) = 0;
 
     Ref<Rigidbody> rigidbody;
@@ -56,14 +56,14 @@ REGISTER_COMPONENT(FragGrenadeView)
 
 class IncendiaryGrenadeView final : public AThrowableWeaponView {
     FxType Explode(Vector3& position) override {
-        position.y -= Height(position); // it breaks at a wall and burns below
+        position.y -= Height(position); // it breaks at a wall and burns on the ground below
         auto& fire = settings_->GetIncendiaryGrenadeByType(objectType);
         auto& blast = settings_->GetFragGrenadeByType(objectType).damage;
         action_->CreateEntity().AddIncendiaryExplosion(position, blast, fire.buffActivationRadius, fire.fireDuration,
                                                        fire.burningBuff);
         return fire.fxExplosionType;
     }
-    /// Above what lies below it.
+    /// Returns the height above the ground.
     float Height(const Vector3& position) const {
         static const uint32_t solid = Layers::Mask({"Default", "Ground", "Floor", "Interactable"});
         constexpr float Furthest = 8, Thin = 0.02f;

@@ -1,4 +1,4 @@
-// What the player holds.
+// The items that the player holds.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -10,19 +10,19 @@ struct RigVo;
 
 ENUM(EItemPlace, Hands)
 
-/// The canvas has item handlers of its own.
+/// The user interface has its own item handlers.
 namespace Hands {
 
-/// Where things hang on the player's body.
+/// The places on the player's body where items are attached.
 class IItemHandler {
 public:
     virtual ~IItemHandler() = default;
     virtual void AddItemPlace(EItemPlace place, Transform& transform) = 0;
-    /// An error for a place that was never added.
+    /// Throws if the place was never added.
     virtual void HandleAttachItem(ItemInHand& item, EItemPlace place) = 0;
-    /// Null if nothing hangs there.
+    /// Null if nothing is attached there.
     virtual ItemInHand* GetAttachedItem(EItemPlace place) const = 0;
-    /// The thing itself stays where it is: it goes with its entity.
+    /// The item's object remains: it is destroyed with its entity.
     virtual void HandleDetachItem(EItemPlace place) = 0;
 };
 
@@ -36,16 +36,16 @@ public:
     virtual void HandleDisarm() = 0;
 };
 
-/// Kicks a weapon back when it fires.
+/// Moves a weapon back when it fires.
 class IItemRecoilHandler {
 public:
     virtual ~IItemRecoilHandler() = default;
     virtual void SetTarget(Transform* target) = 0;
-    /// Null for what has no recoil.
+    /// Null if the weapon has no recoil.
     virtual void DoRecoil(const RigVo* rig) = 0;
 };
 
-// What hears of the moments of an animation, if the thing in hand cares.
+// Told of the moments of an animation, if the item in hand needs them.
 struct IMeleeAttackEventHandler {
     virtual ~IMeleeAttackEventHandler() = default;
     virtual void OnMeleeAttackEvent() = 0;

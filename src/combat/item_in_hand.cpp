@@ -52,7 +52,7 @@ void ItemInHand::OnInteracting(GameEntity& entity) {
     entity.isInteracting(false);
     if (!CanBeUsed()) return;
     if (entity.hasWeapon()) {
-        if (entity.hasCountdown()) return; // the button asks once more before the first attack has begun
+        if (entity.hasCountdown()) return; // the button asks again before the first attack has begun
         action_->CreateEntity().AddAttack(entity.uid());
         if (entity.weapon().attackType == EWeaponAttackType::Range) Shoot();
     } else if (entity.isTool()) {
@@ -69,11 +69,11 @@ void ItemInHand::Shoot() {
     };
     pendingShot_.End();
     if (isUp) fire();
-    else pendingShot_ = time_->After(0.12f, fire); // until the weapon is up
+    else pendingShot_ = time_->After(0.12f, fire); // until the weapon is raised
 }
 
 void ItemInHand::Strike() {
-    if (!CanBeUsed() || BodiesRest(*game_)) return; // a window has opened under his fist
+    if (!CanBeUsed() || BodiesRest(*game_)) return; // a window opened in the meantime
     PlaySound();
     game_->playerEntity()->isPlayerExecuteAttack(true);
 }
@@ -89,7 +89,7 @@ void ItemInHand::PlaySound() {
     else if (sound != ESoundFxType::None) audio_->PlayFx(sounds_->GetRandomClip(sound), 1);
 }
 
-// --- what hangs where ---
+// --- the places on the body ---
 
 namespace {
 

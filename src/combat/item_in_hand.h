@@ -1,4 +1,4 @@
-// The weapon or tool that the player holds.
+// The weapon or tool in the player's hands.
 #pragma once
 
 #include "combat/hands.h"
@@ -12,7 +12,7 @@ class ActionContext;
 class GameContext;
 class IBodyTime;
 
-/// Turns the use of the thing into blows, shots and strokes, each at the moment at which the animation comes to it.
+/// Carries out blows, shots and tool strokes, each at the right moment of the animation.
 class ItemInHand final : public LinkableView,
                          public IInteractingListener,
                          public IGameDestroyedListener,
@@ -21,16 +21,16 @@ class ItemInHand final : public LinkableView,
                          public IThrowableAttackEventHandler,
                          public IUseToolEventHandler {
 public:
-    /// Where the hand holds it.
+    /// Where the hand holds the item.
     Transform* Pivot() const { return pivot.Get(); }
     Model* Renderer() const { return renderer.Get(); }
-    /// Into the middle of it.
+    /// Attaches the item to the parent, at its origin.
     void SetParent(Transform& parent);
 
     void OnInteracting(GameEntity& entity) override;
-    /// The item was put away; its entity goes at the end of the frame.
+    /// The item was put away. Its entity is destroyed at the end of the frame.
     void OnDestroyed(GameEntity& entity) override;
-    /// Of the player.
+    /// The player has stopped aiming.
     void OnAimingRemoved(GameEntity&) override { wasAiming_ = false; }
     void OnMeleeAttackEvent() override { Strike(); }
     void OnThrowableAttackEvent() override { Strike(); }
@@ -54,7 +54,7 @@ private:
     Ref<Transform> pivot;
     Ref<ParticleSystem> muzzleFlash;
     ESoundFxType sound{};
-    std::vector<AudioClip> clips; // instead: its own, one after another
+    std::vector<AudioClip> clips; // replace `sound`; played one after another
     size_t played_ = 0;
 
     Needed<ISoundBase> sounds_{this};

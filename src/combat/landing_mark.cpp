@@ -1,4 +1,4 @@
-// Shows where the grenade in the player's hand would land if he threw it now.
+// Shows where the grenade in the player's hand would land if it were thrown now.
 
 #include "combat/attack_services.h"
 #include "combat/item_in_hand.h"
@@ -15,7 +15,7 @@
 
 namespace {
 
-/// A ring as wide as the harm; it takes another colour when the player stands within it.
+/// A ring as wide as the area of damage. It changes colour when the player is inside.
 class LandingMark final : public Component, public IAfterFrameHook {
 public:
     void AfterFrame() override {
@@ -37,16 +37,16 @@ private:
         auto* held = GetObject().GetInParent<ItemInHand>();
         const GameEntity* thing = held ? held->LinkedEntity() : nullptr;
         if (!player || !camera || !thing || !thing->hasWeapon() || thing->isDestroyed()) return {};
-        if (BodiesRest(*game_)) return {}; // nobody throws behind a window, on a trip, or dead
+        if (BodiesRest(*game_)) return {}; // the player cannot throw now
         type_ = thing->weapon().type;
 
         Throw flight(*rays_, *player, throws_->Get(type_), camera->GetTransform().Forward());
-        constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds, metres
+        constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds; metres
         RaycastHit hit;
         for (float time = 0; time < Longest; time += Step) {
             Vector3 way = flight.velocity * Step + Physics::Gravity() * (Step * Step / 2);
             if (Meets(flight.start, way, Thick, hit)) {
-                // what it bursts at may be a wall or a body; the ring lies below
+                // it may hit a wall or a body, but the ring is on the ground
                 Vector3 at = hit.point + hit.normal * Thick;
                 return Meets(at, Vector3::Up() * -Longest, 0.01f, hit) ? hit.point : at;
             }

@@ -9,20 +9,20 @@ struct RigSettings {
     Vector3 posePosition, poseRotation, rightHint, leftHint;
 };
 
-/// Positions in metres, rotations in degrees. Hints are where the elbows point.
+/// Positions are in metres, rotations in degrees. Hints are the points that the elbows point at.
 struct RigVo {
     std::vector<EObjectType> objectTypes;
     ERigHandsType handsType{};
     Vector3 posePosition, poseRotation, rightHint, leftHint;
     ERigHandsType aimHandsType{};
     Vector3 aimRightHint, aimLeftHint;
-    Vector3 sightPosition, sightRotation; // of a raised one before his own eyes, from where it is else
-    Vector3 rightGripPosition, rightGripRotation, leftGripPosition, leftGripRotation; // from the weapon's pivot
+    Vector3 sightPosition, sightRotation; // when aiming in first person, relative to the normal pose
+    Vector3 rightGripPosition, rightGripRotation, leftGripPosition, leftGripRotation; // relative to the weapon's pivot
     Vector3 recoilPosition, recoilRotation;
     float recoilUpTime = 0.1f, recoilBackTime = 0.2f; // seconds
 
     RigSettings GetDefaultSettings() const { return {handsType, posePosition, poseRotation, rightHint, leftHint}; }
-    /// The pose itself comes from the camera while aiming.
+    /// The pose itself is set by the camera while the player aims.
     RigSettings GetAimSettings() const { return {aimHandsType, {}, {}, aimRightHint, aimLeftHint}; }
 
     FIELDS(RigVo, objectTypes, handsType, posePosition, poseRotation, rightHint, leftHint, aimHandsType, aimRightHint,
@@ -33,6 +33,6 @@ struct RigVo {
 class IRigSettingsBase {
 public:
     virtual ~IRigSettingsBase() = default;
-    /// Null for what one hand just grabs.
+    /// Null if one hand simply holds the item.
     virtual const RigVo* GetNullable(EObjectType weaponType) const = 0;
 };

@@ -1,4 +1,4 @@
-// What the player lays out against the dead. It does not tell friend from foe.
+// Traps that the player builds against the dead. They harm everyone.
 
 #include "building/furniture_view.h"
 #include "combat/weapon_settings.h"
@@ -35,7 +35,7 @@ public:
     }
 
 protected:
-    /// Seconds between two looks at who is there.
+    /// Seconds between two checks.
     virtual float Pause() const = 0;
     virtual void Look(GameEntity& trap) = 0;
 
@@ -46,12 +46,12 @@ private:
     float wait_ = 0;
 };
 
-/// Bursts under whoever steps on it. The one who laid it has time to step back.
+/// Explodes under anyone who steps on it. The player has time to step back after placing it.
 class MineView final : public ATrapView {
 public:
     void OnHidden(GameEntity& entity) override {
         ATrapView::OnHidden(entity);
-        isArmed_ = false; // or it would burst under whoever lays it anew
+        isArmed_ = false; // otherwise it would explode under a player who moves it
     }
 
 private:
@@ -80,13 +80,13 @@ private:
 };
 REGISTER_COMPONENT(MineView)
 
-/// Tears at the legs of whoever comes too close, so that he limps on.
+/// Harms the legs of anyone who comes too close, and makes enemies limp.
 class BarbedWireView final : public ATrapView {
     float Pause() const override { return 1; }
     void Look(GameEntity&) override {
         for (const GameEntity* character : *characters_) {
             Vector3 from = GetTransform().InverseTransformPoint(character->position());
-            float reach = character->isPlayer() ? Touch : ArmsLength; // the dead tear it down with their hands
+            float reach = character->isPlayer() ? Touch : ArmsLength; // the dead tear at it with their hands
             if (std::abs(from.x) > HalfLength + reach || std::abs(from.z) > reach || std::abs(from.y) > 1) continue;
             blows_->Strike(character->uid(), Harm);
             if (character->isAi()) bodyParts_->CreateEntity().AddChangeLegsHealth(character->uid(), -HarmToLegs);
@@ -94,7 +94,7 @@ class BarbedWireView final : public ATrapView {
     }
 
     static constexpr float HalfLength = 1.45f, Touch = 0.55f, ArmsLength = 1.2f; // metres
-    static constexpr float Harm = 2, HarmToLegs = 10;                            // each second
+    static constexpr float Harm = 2, HarmToLegs = 10;                            // per second
     Needed<BodyPartsActionContext> bodyParts_{this};
     Needed<IBlowService> blows_{this};
 };

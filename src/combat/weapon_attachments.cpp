@@ -13,7 +13,7 @@
 REGISTER_COMPONENT(WeaponModuleAttachment)
 REGISTER_COMPONENT(WeaponAttachmentBehaviour)
 
-// --- on the weapon ---
+// --- on a weapon ---
 
 void WeaponModuleAttachment::SetAttached() {
     GetObject().SetActive(true);
@@ -72,7 +72,7 @@ class WeaponsWorkbenchStageHolder final
     : public AHolder<Ref<IWeaponsWorkbenchStageView>, IWeaponsWorkbenchStageHolder> {};
 REGISTER_SERVICE(WeaponsWorkbenchStageHolder)
 
-/// The player can turn the weapon a little; it turns back by itself.
+/// The player can turn the weapon a little. It turns back by itself.
 class WeaponsWorkbenchStageView final : public LinkableView, public IWeaponsWorkbenchStageView, public IFrameHook {
 public:
     void Enable() override { GetObject().SetActive(true); }
@@ -116,7 +116,7 @@ protected:
     }
 
 private:
-    /// None for a weapon whose model shows no modules.
+    /// Null if the model of the weapon shows no modules.
     WeaponAttachmentBehaviour* Show(EObjectType weapon) {
         if (weapon == shown_) return model_.Get();
         if (model_) model_->GetObject().Destroy();
@@ -132,7 +132,7 @@ private:
         model_ = model;
         copy.GetTransform().Position(weaponPoint->Position());
         if (auto* grip = model->AttachPoint()) {
-            constexpr float Widest = 0.42f; // metres from the middle: there is no more room between the sheets
+            constexpr float Widest = 0.42f; // metres from the middle; there is no more room between the panels
             weaponPoint->LocalScale(Vector3::One() * (Widest / std::max(model->Reach(), Widest)));
             copy.GetTransform().Position(2 * weaponPoint->Position() - grip->Position());
         } else Log::Error("Attach point is null {0}", copy.Name());
@@ -144,7 +144,7 @@ private:
     float rotationResetTime = 2; // seconds after the last drag
     float rotationResetSpeed = 5;
     float rotateAroundSpeed = 0.05f, rotateAroundMaxAngle = 30, inclineSpeed = 0.05f,
-          inclineMaxAngle = 30; // degrees for a unit of the drag; degrees
+          inclineMaxAngle = 30; // degrees per unit of the drag; degrees
 
     Needed<IWeaponsWorkbenchStageHolder> holder_{this};
     Needed<Container> container_{this};

@@ -1,4 +1,4 @@
-// The weapon or tool in the player's hands, and what it does when the attack button is held.
+// The weapon or tool in the player's hands, and what it does while the attack button is held.
 
 #include "combat/hands.h"
 #include "combat/item_in_hand.h"
@@ -28,9 +28,9 @@
 
 namespace {
 
-// --- taking things out and putting them away ---
+// --- taking items in hand and putting them away ---
 
-/// A thing that is held stands in the world, too, under the identity of the item.
+/// An item in hand also has an entity in the world, with the same `Uid`.
 class ChangeItemInHandSystem final : public AGameComponentReplacedReactiveSystem<ItemInHandsComponent, Uid> {
 protected:
     Uid GetValue(const ItemInHandsComponent* component) const override {
@@ -80,7 +80,7 @@ protected:
     }
     void ExecuteOne(GameEntity& thing) override {
         hands_.HandleEquip(*ViewOf<ItemInHand>(&thing));
-        hands_.HandleDisarm(); // it hangs there until its entity goes
+        hands_.HandleDisarm(); // it stays attached until its entity is destroyed
         modules_.ShowInGame(thing.uid());
     }
 
@@ -90,7 +90,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(ItemInHandEquipSystem)
 
-/// Who put the weapon away to use a tool takes it up again when there is nothing left to use it on.
+/// If the player put a weapon away to use a tool, it is taken in hand again when there is nothing left to use the tool
+/// on.
 class EquipWeaponIfNoInteractSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
@@ -119,7 +120,7 @@ REGISTER_GAME_SYSTEM(EquipWeaponIfNoInteractSystem)
 
 // --- attacking ---
 
-/// Keeps the attack button informed.
+/// Keeps the attack button up to date.
 class PlayerWeaponInteractSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -142,7 +143,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerWeaponInteractSystem)
 
-/// Nobody shall be surprised in the middle of a fight, nor wonder where his weapon went.
+/// Warns the player before a weapon breaks, and tells them when it has.
 class TellOfWearSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
@@ -156,7 +157,7 @@ protected:
         constexpr float Low = 0.2f;
         for (const ContainerItemEntity* item : items) {
             float left = item->durability(), low = std::floor(item->maxDurability() * Low);
-            if (left != low && left > 0) continue; // it wears one by one
+            if (left != low && left > 0) continue; // durability falls in steps of one
             bus_.Fire(SignalInfoMessage{
                 Format(left > 0 ? "{0}: nearly worn out. Repair it in your inventory" : "{0}: worn out",
                        texts_.GetLocalization(item->objectType()).title)});
@@ -170,7 +171,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TellOfWearSystem)
 
-/// Nobody fights on a ladder, or on his back.
+/// The player cannot attack on a ladder or while lying down.
 class PreventAttackSystem final : public AReactiveSystemWithPool<InputEntity> {
 protected:
     Trigger GetTrigger() const override { return InputMatcher::WeaponInteract().Added(); }
@@ -188,15 +189,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
-/// As long as the button is held, the next attack begins when the weapon is ready again; so it does after a tap that
-/// came a little early. A tool strikes only what it is for, and who keeps the button held when his tree has fallen does
-/// not mean to shoot.
+/// While the button is held, the next attack begins as soon as the weapon is ready. The same goes for a tap that came
+/// slightly too early. A tool only strikes what it is for. A player who still holds the button when the tree has fallen
+/// does not want to shoot.
 class AttackTargetSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         constexpr float Early = 0.4f; // seconds
         bool isHeld = input_.isInteractHeld(), wasHeld = std::exchange(wasHeld_, isHeld);
-        bool isPressed = isHeld || presses_.Count() > 0; // a quick tap comes and goes within a frame
+        bool isPressed = isHeld || presses_.Count() > 0; // a quick tap may come and go within a frame
         for (InputEntity* press : presses_) press->isDestroyed(true);
         asked_ = isPressed && !wasHeld ? Early : asked_ - time_.DeltaTime();
         if (!isHeld && asked_ <= 0) return;
@@ -268,7 +269,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(AimingRemovedSystem)
 
-// --- what flies, and what it leads to ---
+// --- projectiles and what they do ---
 
 class ProjectileMoveSystem final : public IExecuteSystem {
 public:

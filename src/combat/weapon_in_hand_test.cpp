@@ -16,8 +16,8 @@ struct WeaponInHand : testing::Test {
     GameEntity& player = *yard.player;
     HeardAudio& audio = yard.container->Resolve<HeardAudio>();
 
-    /// Holds the attack button. Gives the seconds at which blows or shots are carried out, as the rules of combat would
-    /// do it: they begin the attack and let the weapon rest.
+    /// Holds the attack button, and returns the seconds at which blows or shots are carried out. Begins each attack and
+    /// lets the weapon rest, as the rules of combat would.
     std::vector<float> Attack(GameEntity& thing, float seconds, float reload) {
         auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
         std::vector<float> hits;
@@ -71,7 +71,7 @@ TEST_F(WeaponInHand, ATapThatComesALittleEarlyIsABlowToo) {
     EXPECT_EQ(tap(0.3f, 0.3f), 1u);
 }
 
-/// However quick it is.
+/// However quick the tap is.
 TEST_F(WeaponInHand, ATapIsOneBlow) {
     yard.Hold(EObjectType::BaseballBat);
     InputContext& input = yard.contexts.input();
@@ -92,15 +92,15 @@ TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
     auto hits = Attack(gun, 1.7f, 0.7f);
     ASSERT_GE(hits.size(), 2u);
     EXPECT_NEAR(hits[0], 0.17f, 0.05f);
-    EXPECT_NEAR(hits[1], 0.77f, 0.08f); // no wait
+    EXPECT_NEAR(hits[1], 0.77f, 0.08f); // without waiting
     EXPECT_TRUE(player.isAiming());
     yard.Picture("aim", Vector3{2.4f, 0.6f, 0.9f});
     yard.Seconds(5);
-    EXPECT_FALSE(player.isAiming()); // down again
+    EXPECT_FALSE(player.isAiming()); // the weapon is down again
 
     yard.contexts.input().isInteractHeld(true);
     yard.Step(2);
-    yard.Hold(EObjectType::Axe); // put away before it fires
+    yard.Hold(EObjectType::Axe); // put away before the weapon fires
     player.isPlayerExecuteAttack(false);
     yard.Seconds(0.5f);
     EXPECT_FALSE(player.isPlayerExecuteAttack());
@@ -127,7 +127,7 @@ TEST_F(WeaponInHand, AToolWorksWhenItStrikes) {
     auto lookAt = [&](std::optional<InteractInfo> info) { yard.contexts.game().ReplaceInteractInfo(info); };
     InteractInfo tree{InteractType::Resource,
                       std::make_shared<ResourceInteractParameters>(Uid{99}, EObjectType::Tree, EObjectType::Axe, 1.f)};
-    Attack(axe, 1, 0); // nothing stands there
+    Attack(axe, 1, 0); // there is nothing to cut
     EXPECT_EQ(strokes.Count(), 0);
 
     lookAt(tree);

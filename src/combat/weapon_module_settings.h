@@ -1,4 +1,4 @@
-// Parts that a weapon can be fitted with.
+// Modules that can be installed on a weapon.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -12,7 +12,7 @@ struct WeaponModuleEffect {
 };
 
 struct WeaponModuleVo {
-    EObjectType objectType{}; // as an item
+    EObjectType objectType{}; // its item
     EWeaponModuleType moduleType{};
     EWeaponModuleSlot moduleSlot{};
     std::vector<WeaponModuleEffect> effects;
@@ -22,9 +22,9 @@ struct WeaponModuleVo {
 class IWeaponModuleBase {
 public:
     virtual ~IWeaponModuleBase() = default;
-    /// None for an item that is no module.
+    /// None if the item is not a module.
     virtual std::optional<EWeaponModuleType> GetModuleType(EObjectType objectType) const = 0;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual const WeaponModuleVo* Get(EWeaponModuleType moduleType) const = 0;
 };
 
@@ -37,14 +37,14 @@ struct WeaponModuleReceipt {
 class IWeaponModuleReceiptBase {
 public:
     virtual ~IWeaponModuleReceiptBase() = default;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual const WeaponModuleReceipt* GetReceipt(EWeaponModuleType moduleType) const = 0;
 };
 
 class IWeaponModulePlacementIconBase {
 public:
     virtual ~IWeaponModulePlacementIconBase() = default;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual std::shared_ptr<const Sprite> Get(EWeaponModuleType moduleType) const = 0;
 };
 
@@ -52,6 +52,6 @@ class IWeaponAvailableModuleBase {
 public:
     virtual ~IWeaponAvailableModuleBase() = default;
     virtual bool Has(EObjectType objectType) const = 0;
-    /// Logs a miss, which gives none.
+    /// If there is none, logs it and returns an empty list.
     virtual const std::vector<EWeaponModuleType>& Get(EObjectType objectType) const = 0;
 };

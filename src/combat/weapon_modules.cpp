@@ -22,7 +22,7 @@
 
 namespace {
 
-/// In order; those that are just being taken off do not count.
+/// Returns the modules in order, without those that are just being removed.
 std::vector<ContainerItemEntity*> ModulesOf(const ContainerItemContext& containerItem, Uid weapon) {
     std::vector<ContainerItemEntity*> modules;
     for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(weapon))
@@ -34,13 +34,13 @@ void CallBack(const std::function<void()>& action) {
     if (action) action();
 }
 
-/// What weapons became by their stars and modules is not saved.
+/// The effects of stars and modules on weapons are not saved, so they are calculated again.
 class InitializeQualitySystem final : public ILocationInitializeSystem {
 public:
     void Initialize() override {
         for (ContainerItemEntity* item : loaded_.GetEntities()) {
             weapons_.Recalculate(item->uid());
-            item->isLoaded(false); // from now on a thing like any other
+            item->isLoaded(false); // from now on it is like any other item
         }
     }
 
@@ -87,7 +87,7 @@ REGISTER_GAME_SYSTEM(WeaponsWorkbenchStageCreateSystem)
 
 } // namespace
 
-// --- what a weapon is ---
+// --- the values of a weapon ---
 
 void WeaponRecalculateService::Recalculate(Uid weaponUid) {
     ContainerItemEntity* item = containerItem_.GetEntityWithUid(weaponUid);
@@ -98,7 +98,7 @@ void WeaponRecalculateService::Recalculate(Uid weaponUid) {
     bonuses_.ApplyBonusByQuality(*item);
     modules_.ApplyEffects(*item);
     if (item->hasDurability() && item->hasMaxDurability() && item->durability() > item->maxDurability())
-        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponUid, 0); // its reinforcement is off
+        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponUid, 0); // a reinforcement is gone
 }
 
 void WeaponModuleEffectService::ApplyEffects(ContainerItemEntity& entity) {
@@ -127,7 +127,7 @@ WeaponVo WeaponModuleEffectService::ApplyEffectToWeapon(WeaponVo weaponVo, const
     return weaponVo;
 }
 
-// --- what it could be ---
+// --- the best values ---
 
 std::vector<WeaponModuleEffect> WeaponCharacteristicsService::GoodEffects(EObjectType objectType) const {
     std::vector<WeaponModuleEffect> effects;
@@ -171,7 +171,7 @@ WeaponVo WeaponCharacteristicsService::CalcNewWeapon(const WeaponVo& weaponVo, c
     return weapon;
 }
 
-// --- fitting it ---
+// --- installing modules ---
 
 bool WeaponModuleService::AddModule(EWeaponModuleType moduleType, Uid weaponUid,
                                     const std::function<void()>& postAction) {
@@ -281,7 +281,7 @@ bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid wea
     });
 }
 
-// --- showing it ---
+// --- showing modules ---
 
 namespace {
 

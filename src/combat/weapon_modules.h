@@ -1,4 +1,4 @@
-// Parts that weapons are fitted with, and what weapons become by them. They lie in a container with the weapon's `Uid`.
+// The modules of weapons, and how they change a weapon. They are in a container with the weapon's `Uid`.
 #pragma once
 
 #include "combat/weapon_module_settings.h"
@@ -24,7 +24,8 @@ class IWeaponsWorkbenchStageService;
 class IWeaponRecalculateService {
 public:
     virtual ~IWeaponRecalculateService() = default;
-    /// From the numbers of its kind, its stars and its modules. What is no weapon is left alone.
+    /// Calculates the weapon's values from its type, its stars and its modules. Does nothing if the item is not a
+    /// weapon.
     virtual void Recalculate(Uid weaponUid) = 0;
 };
 
@@ -58,14 +59,14 @@ private:
     IWeaponModuleBase& modules_ = Need();
 };
 
-/// What a weapon could be.
+/// The best values that a weapon can have.
 class IWeaponCharacteristicsService {
 public:
     virtual ~IWeaponCharacteristicsService() = default;
-    // With all stars and every module that does it good.
+    // With all stars and all useful modules.
     virtual int CalcMaxDurability(EObjectType objectType) = 0;
     virtual WeaponVo CalcMaxWeapon(EObjectType objectType) = 0;
-    // With one module more.
+    // With one more module.
     virtual float CalcNewDurability(float entityDurability, const WeaponModuleVo& moduleVo) const = 0;
     virtual WeaponVo CalcNewWeapon(const WeaponVo& weaponVo, const WeaponModuleVo& moduleVo) const = 0;
 };
@@ -78,7 +79,7 @@ public:
     WeaponVo CalcNewWeapon(const WeaponVo& weaponVo, const WeaponModuleVo& moduleVo) const override;
 
 private:
-    /// Of every module that the kind can take.
+    /// Returns the useful effects of all modules that the type can have.
     std::vector<WeaponModuleEffect> GoodEffects(EObjectType objectType) const;
 
     IWeaponBase& weapons_ = Need();
@@ -90,20 +91,20 @@ private:
     IWeaponModuleEffectService& effects_ = Need();
 };
 
-/// `postAction` runs after success and may be empty.
+/// `postAction` runs after success, and may be empty.
 class IWeaponModuleService {
 public:
     virtual ~IWeaponModuleService() = default;
     virtual void CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) = 0;
     virtual void BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) = 0;
-    /// A module that the player has. Whether its slot is free is for the caller to ask.
+    /// Installs a module that the player has. The caller checks that its slot is free.
     virtual void InstallModule(Uid moduleUid, Uid weaponUid, std::function<void()> postAction) = 0;
-    /// Into the inventory, for coins.
+    /// Moves the module to the inventory, for coins.
     virtual void UninstallModule(Uid moduleUid, std::function<void()> postAction) = 0;
     virtual ContainerItemEntity* GetInstalledModule(EWeaponModuleType moduleType, Uid weaponUid) const = 0;
-    /// Those that take modules.
+    /// Returns the weapons that can have modules.
     virtual std::vector<ContainerItemEntity*> GetAllPlayerWeapons() const = 0;
-    /// The installed ones first, then those that the player carries.
+    /// Returns installed modules first, then those that the player carries.
     virtual std::vector<ContainerItemEntity*> GetWeaponAndPlayerModules(EWeaponModuleType moduleType,
                                                                         Uid weaponUid) const = 0;
     virtual std::vector<EWeaponModuleType> GetWeaponAvailableModules(Uid weaponUid) const = 0;
@@ -126,7 +127,7 @@ public:
 private:
     bool AddModule(EWeaponModuleType moduleType, Uid weaponUid, const std::function<void()>& postAction);
     void PayAndUninstall(Uid moduleUid, std::function<void()> postAction);
-    /// The weapon is what its modules make of it, and looks so, also in his hands.
+    /// Updates the values and the look of the weapon, even in the player's hands.
     void Refit(Uid weaponUid);
 
     ContainerContext& container_ = Need();
@@ -150,6 +151,6 @@ public:
     virtual void RotateWeapon(const Vector2& dragDelta) = 0;
     virtual void ResetWeaponRotation() = 0;
     virtual void ShowInWeaponsWorkbench(Uid weaponUid, std::optional<EWeaponModuleType> previewModuleType) = 0;
-    /// Fits the weapon in the player's hands with what is installed.
+    /// Shows the installed modules on the weapon in the player's hands.
     virtual void ShowInGame(Uid weaponUid) = 0;
 };

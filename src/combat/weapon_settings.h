@@ -1,4 +1,4 @@
-// The numbers of weapons, and of what is thrown.
+// The values of weapons and of thrown items.
 #pragma once
 
 #include "model/records/burning_buff.h"
@@ -8,7 +8,7 @@ class IWeaponBase {
 public:
     virtual ~IWeaponBase() = default;
     virtual bool Has(EObjectType type) const = 0;
-    /// A miss is logged and gives a weapon that does nothing.
+    /// If there is none, logs it and returns a weapon that does no harm.
     virtual WeaponVo Get(EObjectType type) const = 0;
 };
 
@@ -16,7 +16,7 @@ struct ThrowableSettingsVo {
     EObjectType type{};
     float offsetToShotDirection = 1, offsetToUpDirection = 1; // metres from the player to where it starts
     std::string prefabNameToSpawn;
-    float throwingSpeed = 0, throwingVerticalSpeed = 0; // metres a second; how much of it goes upwards
+    float throwingSpeed = 0, throwingVerticalSpeed = 0; // metres per second; how much of it goes upwards
     FIELDS(ThrowableSettingsVo, (type, Key()), offsetToShotDirection, offsetToUpDirection, prefabNameToSpawn,
            throwingSpeed, throwingVerticalSpeed)
 };
@@ -24,7 +24,7 @@ struct ThrowableSettingsVo {
 class IThrowableSettingsBase {
 public:
     virtual ~IThrowableSettingsBase() = default;
-    /// An error for what cannot be thrown.
+    /// Throws if the type cannot be thrown.
     virtual const ThrowableSettingsVo& Get(EObjectType type) const = 0;
     virtual bool IsThrowable(EObjectType type) const = 0;
 };
@@ -48,7 +48,7 @@ struct IncendiaryGrenadeVo {
 class IGrenadeSettingsBase {
 public:
     virtual ~IGrenadeSettingsBase() = default;
-    /// An error for a grenade of another kind.
+    /// Throws if the grenade is of another type, and so does the next one.
     virtual const FragGrenadeVo& GetFragGrenadeByType(EObjectType type) const = 0;
     virtual const IncendiaryGrenadeVo& GetIncendiaryGrenadeByType(EObjectType type) const = 0;
 };

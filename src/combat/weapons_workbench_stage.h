@@ -1,4 +1,4 @@
-// Shows a weapon with its modules, far from every location, to a camera of its own.
+// Shows a weapon with its modules to its own camera, far from every location.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -19,7 +19,7 @@ public:
 
 class IWeaponsWorkbenchStageHolder : public IHolder<Ref<IWeaponsWorkbenchStageView>> {};
 
-/// Stands on the model of a weapon, in hand or on the stage, and shows its modules.
+/// Belongs on the model of a weapon, in hand or on the stage, and shows its modules.
 class IWeaponAttachments {
 public:
     virtual ~IWeaponAttachments() = default;

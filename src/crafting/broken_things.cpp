@@ -1,5 +1,5 @@
-// What is in a thing when it breaks is the player's: what he kept in it, what it has made, and what the rest was to be
-// made of.
+// When a thing breaks, the player gets what was in it: its contents, its products, and the ingredients of unfinished
+// ones.
 #include "crafting/craft_services.h"
 #include "crafting/crafting_settings.h"
 #include "crafting/receipts.h"
@@ -44,7 +44,7 @@ protected:
     }
 
 private:
-    /// Each thing as it is. False if there was none.
+    /// Moves each item as it is. Returns false if there was none.
     bool TakeOut(Uid chest) {
         ContainerEntity* inside = container_.GetEntityWithUid(chest);
         if (!inside || containerItem_.GetEntitiesWithInContainer(chest).Count() == 0) return false;

@@ -1,4 +1,4 @@
-// Crafts begin and end, and what they made is taken.
+// Starts and ends crafts, and gives their products to the player.
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
 #include "engine/audio/sound_player.h"
@@ -72,7 +72,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
 
-/// What was made in the slot is already coming to the player.
+/// Whether the product is already on its way to the player.
 bool IsOnItsWay(ContainerActionContext& containerAction, Uid slotUid) {
     return std::ranges::any_of(containerAction.GetGroup(ContainerActionMatcher::CraftItemOver()).GetEntities(),
                                [&](const auto* command) {
@@ -80,7 +80,7 @@ bool IsOnItsWay(ContainerActionContext& containerAction, Uid slotUid) {
                                });
 }
 
-/// By hand, at once, if there is room for it, or will be once its parts are gone.
+/// Crafts by hand, at once, if there is room now or when the ingredients are gone.
 class BlueprintCraftSystem final : public ACommandSystem<CraftStationActionMatcher::Craft> {
 protected:
     bool Filter(const CraftStationActionEntity& command) const override {
@@ -92,7 +92,7 @@ private:
     void Craft(const CraftRequest& request) {
         const BlueprintReceipt* receipt = receipts_.GetReceipt(request.CraftItemType);
         if (!receipt) return;
-        if (IsWaiting()) return TakeSoon(); // or it would be lost
+        if (IsWaiting()) return TakeSoon(); // otherwise it would be lost
         EObjectType type = request.CraftItemType;
         int count = receipt->outcome.Count, missing = containers_.GetMissingSlotsOfPlayer(type, count, receipt->income);
         if (missing == 0) {
@@ -113,7 +113,7 @@ private:
             bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
         }
     }
-    /// For the places of its parts.
+    /// Whether a product waits for the slots of its ingredients.
     bool IsWaiting() const {
         const CraftStationEntity* hands = craftStation_.blueprintEntity();
         return hands && hands->isCompleted() && !IsOnItsWay(containerAction_, hands->outcomeSlot().SlotUid);
@@ -133,7 +133,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(BlueprintCraftSystem)
 
-// --- taking it ---
+// --- taking products ---
 
 class TakeCraftedItemSystem final : public ACommandSystem<CraftStationActionMatcher::TakeCraftedItem> {
 protected:
@@ -144,7 +144,7 @@ protected:
         const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
         if (!slot || !slot->hasObjectType()) return;
         int missing = containers_.GetMissingSlotsOfPlayer(slot->objectType(), slot->count());
-        if (missing == 0 || slot->isBlueprintSlot()) Take(uid); // his hands let go of it in any case
+        if (missing == 0 || slot->isBlueprintSlot()) Take(uid); // products made by hand never stay
         else if (!containers_.OfferSlots(missing, [this, uid] { Take(uid); }))
             bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }
@@ -152,7 +152,7 @@ protected:
 private:
     void Take(Uid stationUid) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-        // What waited for room arrives a frame later, and the button may be pressed again until then.
+        // A product that waited for room arrives a frame later, and the button may be pressed again until then.
         if (!station || !station->isCompleted() || IsOnItsWay(containerAction_, station->outcomeSlot().SlotUid)) return;
         if (station->station().Type == EStationType::Blueprint) blueprintCrafts_.TakeItem();
         else crafts_.TakeItem(station->outcomeSlot().SlotUid);
@@ -175,7 +175,7 @@ protected:
         return command.hasAddItemToContainer() && command.isSuccess() && command.hasCraftItemOver();
     }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
-        std::map<Uid, int> arrived; // one piece may have been put on, and the others stored
+        std::map<Uid, int> arrived; // one piece may have been put on and the others stored
         for (const ContainerActionEntity* command : commands)
             arrived[command->craftItemOver().CraftedSlotUid] += command->addItemToContainer().Data.Count;
         for (auto [slotUid, count] : arrived) {
@@ -196,7 +196,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CraftItemOverSystem)
 
-/// A station is free once its slot is empty, whoever took the last piece.
+/// A station is free when its slot is empty, whoever took the last piece.
 class EmptiedStationSystem final : public AEachReactiveSystem<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override {
@@ -214,7 +214,7 @@ private:
     static void Free(CraftStationEntity& station) {
         station.isCompleted(false);
         if (!station.isInProcessing()) return;
-        EndWork(station); // a piece that was still being made could be taken out once
+        EndWork(station); // an unfinished piece may have been taken out
         if (station.hasTimestamp()) station.RemoveTimestamp();
         if (station.hasCountdown()) station.RemoveCountdown();
     }

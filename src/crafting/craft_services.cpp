@@ -17,7 +17,7 @@
 #include "model/screen/equipment_windows.h"
 #include "model/tables/tables.h"
 
-// --- for both kinds ---
+// --- both types of crafting ---
 
 bool ACraftService::PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const {
     return std::ranges::all_of(items, [&](const ItemVo& item) {
@@ -36,7 +36,7 @@ void ACraftService::DoTakeItem(Uid itemUid) {
     if (!slot || !slot->hasObjectType() || !slot->hasCount() || !inventory) return;
     EObjectType type = slot->objectType();
     int count = slot->count();
-    bool isByHand = slot->isBlueprintSlot(); // nobody sees what stays there, and no save holds it
+    bool isByHand = slot->isBlueprintSlot(); // items left there are invisible and not saved
     EEquipmentType equipmentType = objects_.GetObject(type).equipmentType;
     if (equipmentType != EEquipmentType::None && equipment && equipment_.HasSlotOfType(equipmentType) &&
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType)) {
@@ -75,7 +75,7 @@ bool StationCraftService::CraftSlotIsEmpty(Uid stationUid) const {
     return !station || (!station->isCompleted() && !station->isInProcessing());
 }
 
-/// One that the table no longer knows works on like a new one.
+/// If the table no longer has the station's level, it works at the speed of a new one.
 static int FasterByPercent(const IStationLevelBonusBase& bonuses, const CraftStationEntity& station) {
     try {
         return bonuses.GetBonus(station.station().Type, station.level()).processingSpeedBuffPercent;
@@ -105,9 +105,9 @@ int StationCraftService::GetUnfinishedAmount(Uid stationUid) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
     const ContainerItemEntity* slot = slots_.GetStationSlot(stationUid);
     if (!station || !station->isInProcessing() || !slot || !slot->hasObjectType()) return 0;
-    if (!station->hasCountdown()) return GetStationCraftingAmount(stationUid); // they began in this frame
+    if (!station->hasCountdown()) return GetStationCraftingAmount(stationUid); // the work began in this frame
     int time = GetTimeForSingleItem(stationUid, slot->objectType());
-    if (time < 1) return 0; // over at once
+    if (time < 1) return 0; // done at once
     return static_cast<int>(std::ceil(std::max(station->countdown().CurrentTimeS, 0.f) / static_cast<float>(time)));
 }
 
@@ -123,7 +123,7 @@ void StationCraftService::InitSpeedUpCoins(CraftStationEntity& station) {
 
 CraftResponse StationCraftService::Craft(const CraftRequest& request) {
     CraftStationEntity* station = craftStation_.GetEntityWithUid(request.StationUid);
-    // An upgrade uses the clock of the station too.
+    // An upgrade also uses the station's clock.
     if (!station || station->isUpgrading() || request.SelectedCraftAmount < 1) return CraftResponse::Invalid();
     if (!CraftSlotIsEmpty(request.StationUid)) return CraftResponse::Fail();
     const StationReceipt* receipt = receipts_.GetReceiptNullable(station->station().Type, request.CraftItemType);
@@ -197,7 +197,7 @@ CraftResponse BlueprintCraftService::InternalCraft(EObjectType craftItemType, in
     return CraftResponse::Made(slot->uid(), EStationType::Blueprint, craftItemType, count, price);
 }
 
-// --- faster ---
+// --- speeding up ---
 
 SpeedUpCraftingItemResponse StationCraftSpeedUpService::Response(const CraftStationEntity& station, int coins,
                                                                  CompleteActionSourceType sourceType) const {
@@ -210,7 +210,7 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpAllItems(Uid stat
                                                                         CompleteActionSourceType sourceType) {
     CraftStationEntity& station = *craftStation_.GetEntityWithUid(stationUid);
     auto response = Response(station, station.coins(), sourceType);
-    // The craft is over when its seconds are gone; one that has none yet must have had some.
+    // The craft ends when its countdown is removed, so there must be one.
     if (!station.hasCountdown()) station.AddCountdown(0);
     station.RemoveCountdown();
     if (station.hasTimestamp()) station.RemoveTimestamp();
@@ -225,7 +225,7 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid st
     int time = crafts_.GetTimeForSingleItem(stationUid, response.ItemType);
     if (!station.hasCountdown()) { // it began in this frame
         station.ReplaceTimestamp(station.timestamp() - time);
-    } else { // what is left counts: the clock may have been put right since the end was set
+    } else { // uses the time left, as the clock may have been corrected since the end was set
         float left = station.countdown().CurrentTimeS - static_cast<float>(time);
         station.ReplaceCountdown(left);
         station.ReplaceTimestamp(dateTime_.UtcNow().ToUnixTimeSeconds() + std::llround(left));
@@ -233,7 +233,7 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid st
     return response;
 }
 
-// --- better ---
+// --- upgrades ---
 
 bool StationUpgradeService::HasNextUpgrade(Uid stationUid) const {
     const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);

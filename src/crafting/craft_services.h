@@ -1,4 +1,4 @@
-// Making things: at a station, which takes its time, or by hand, at once.
+// Crafting: at a station, which takes time, or by hand, at once.
 #pragma once
 
 #include "engine/container/service.h"
@@ -28,21 +28,21 @@ struct StationReceipt;
 class IStationCraftService {
 public:
     virtual ~IStationCraftService() = default;
-    /// For those who paid: takes no ingredients.
+    /// For players who have paid: takes no ingredients.
     virtual CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType,
                                             CompleteActionSourceType sourceType, int price, int craftAmount) = 0;
     virtual CraftResponse Craft(const CraftRequest& request) = 0;
-    /// Hands what lies in the slot to the player.
+    /// Gives the items in the slot to the player.
     virtual void TakeItem(Uid itemUid) = 0;
-    /// Neither busy nor waiting for its product to be taken.
+    /// Whether the station is neither busy nor waiting for the player to take a product.
     virtual bool CraftSlotIsEmpty(Uid stationUid) const = 0;
-    /// What it costs to speed a running craft up.
+    /// Sets the price for speeding up the current craft.
     virtual void InitSpeedUpCoins(CraftStationEntity& station) = 0;
-    /// How many crafts lie in the slot.
+    /// Returns the number of crafts in the slot.
     virtual int GetStationCraftingAmount(Uid stationUid) const = 0;
-    /// How many of them are not done yet: one is made after another.
+    /// Returns how many of them are not finished. They are made one after another.
     virtual int GetUnfinishedAmount(Uid stationUid) const = 0;
-    /// Seconds of one craft at the station's present level.
+    /// Returns the seconds for one craft at the station's present level.
     virtual int GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const = 0;
 };
 
@@ -50,18 +50,18 @@ class IBlueprintCraftService {
 public:
     virtual ~IBlueprintCraftService() = default;
     virtual void TakeItem() = 0;
-    /// For those who paid: takes no ingredients.
+    /// For players who have paid: takes no ingredients.
     virtual CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType,
                                             int price) = 0;
     virtual CraftResponse Craft(const CraftRequest& request) = 0;
 };
 
-/// What crafting at a station and by hand have in common.
+/// The common part of crafting at a station and by hand.
 class ACraftService {
 protected:
     bool PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const;
     void DoRemovePlayerItems(const std::vector<ItemVo>& items, int multiplier);
-    /// One piece is worn at once if the player wears nothing of its type.
+    /// The player wears one piece at once, if they wear nothing of its type.
     void DoTakeItem(Uid itemUid);
 
     ContainerContext& container_ = Need();
@@ -72,7 +72,8 @@ protected:
     IContainerService& containers_ = Need();
 
 private:
-    /// What finds no room stays at the station, or goes on to the inventory, and then to the inbox.
+    /// If there is no room, the item stays at the station. If `goesOn` is set, it goes to the inventory instead, and
+    /// then to the inbox.
     void Move(Uid itemUid, bool goesOn, AddItemToContainerData data);
 };
 
@@ -115,7 +116,7 @@ private:
 class IStationCraftSpeedUpService {
 public:
     virtual ~IStationCraftSpeedUpService() = default;
-    // The player has paid already.
+    // The player has already paid.
     virtual SpeedUpCraftingItemResponse SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) = 0;
     virtual SpeedUpCraftingItemResponse SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) = 0;
 };
@@ -143,7 +144,8 @@ public:
     /// Whether the station's level is high enough to make it.
     virtual bool IsUnlocked(Uid stationUid, EObjectType objectType) const = 0;
     virtual int GetRequiredLevel(Uid stationUid, EObjectType objectType) const = 0;
-    /// What comes next when the station rises; none if it can make everything.
+    /// Returns what the station can make when it reaches the next level that adds a recipe. None if it can already make
+    /// everything.
     virtual std::optional<EObjectType> GetNextUnlockedReceipt(Uid stationUid) const = 0;
 };
 

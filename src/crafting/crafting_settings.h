@@ -1,11 +1,11 @@
-// Stations, what they make, and how they grow.
+// Stations, their products and their levels.
 #pragma once
 
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
 struct StationUpgradeSettings {
-    int level = 0; // that it reaches
+    int level = 0; // reached by this upgrade
     int upgradeTimeS = 0;
     std::vector<ItemVo> itemsForUpgrade;
     FIELDS(StationUpgradeSettings, (level, Key()), upgradeTimeS, itemsForUpgrade)
@@ -14,9 +14,9 @@ struct StationUpgradeSettings {
 class IStationUpgradeBase {
 public:
     virtual ~IStationUpgradeBase() = default;
-    /// An error for a station without a row; also below.
+    /// Throws if the station has no row, as do the functions below.
     virtual int GetMaxLevel(EStationType type) const = 0;
-    /// To the level after this one; an error if there is none.
+    /// Returns the settings for the level after this one. Throws if there is none.
     virtual const StationUpgradeSettings& GetUpgradeSettings(EStationType type, int currentLevel) const = 0;
 };
 
@@ -29,13 +29,13 @@ struct StationLevelBonus {
 class IStationLevelBonusBase {
 public:
     virtual ~IStationLevelBonusBase() = default;
-    /// The last one for a level that has none of its own.
+    /// If the level has no bonus of its own, returns the last one.
     virtual StationLevelBonus GetBonus(EStationType type, int currentLevel) const = 0;
 };
 
 struct StationReceipt {
     EStationType stationType{};
-    int watchAdToCountEquivalent = 0; // pieces more if an advertisement pays
+    int watchAdToCountEquivalent = 0; // extra pieces if the player watches an advertisement
     int requiredStationLevel = 0;
     int processTimeS = 0;
     int skipTimePrice = 0; // coins
@@ -51,7 +51,7 @@ public:
     virtual const std::vector<StationReceipt>& Receipts() const = 0;
 };
 
-/// Made by hand, anywhere and at once.
+/// A recipe for crafting by hand, anywhere and at once.
 struct BlueprintReceipt {
     int watchAdToCountEquivalent = 0;
     std::vector<ItemVo> income;

@@ -30,7 +30,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// The player has what is in the inventory, and as many points and coins as it takes.
+/// The player has what is in the inventory, and always enough points and coins.
 struct Purse : ITransactionService {
     explicit Purse(ItemWorld& world) : world(world) {}
     ItemWorld& world;
@@ -162,7 +162,7 @@ struct CraftingTest : testing::Test {
     }
 
     CraftStationEntity& Station() { return *contexts.craftStation().GetEntityWithUid(station); }
-    /// A station that works, with its slot.
+    /// Sets up a working station with its slot.
     void SetUp() override { world.Service<IStationSlotService>().InitStationSlot(station); }
     std::string Slot() {
         auto* slot = world.Service<IStationSlotService>().GetStationSlot(station);
@@ -190,7 +190,7 @@ TEST_F(CraftingTest, AStationTakesItsTime) {
     told.clear();
     Craft(Nail, 1);
     EXPECT_EQ(told, "Press take button to collect previous item;");
-    Seconds(159); // 40 s each at this level
+    Seconds(159); // 40 s for each at this level
     EXPECT_TRUE(Station().isInProcessing());
     EXPECT_EQ(Station().coins(), 4);
     Command().AddTakeCraftedItem(station); // too early
@@ -315,10 +315,10 @@ TEST_F(CraftingTest, WhatIsInAStationThatBreaksIsThePlayers) {
     ground.AddUid(UidGenerator::Next());
     struct {
         int secondsAtWork;
-        bool isGroundGone; // then it only leaves with its place
+        bool isGroundGone; // if so, it disappears only with its location
         std::string his;
     } cases[] = {{0, false, "0: 6 Wood"},
-                 {70, false, "0: 4 Wood, 1: 2 Nail"}, // one run is done, two are not
+                 {70, false, "0: 4 Wood, 1: 2 Nail"}, // one craft is finished, two are not
                  {190, false, "0: 6 Nail"},
                  {0, true, ""}};
     for (auto& c : cases) {
@@ -412,7 +412,7 @@ TEST_F(CraftingTest, StationsRise) {
     Command().AddUpgradeForItems(station);
     world.Frames();
     EXPECT_TRUE(Station().isUpgrading());
-    Craft(BaseballBat, 1); // not while it is rebuilt
+    Craft(BaseballBat, 1); // not during the upgrade
     EXPECT_EQ(Slot(), "empty");
     Seconds(602);
     EXPECT_EQ(Station().level(), 2);
@@ -420,7 +420,7 @@ TEST_F(CraftingTest, StationsRise) {
     world.Put(Stone, 7, world.inventory, 1);
     Command().AddUpgradeForItems(station);
     world.Frames();
-    Command().AddUpgradeForSurvivalPoints(station); // does not want to wait
+    Command().AddUpgradeForSurvivalPoints(station); // the player does not want to wait
     world.Frames(2);
     EXPECT_EQ(Station().level(), 3);
     EXPECT_FALSE(Station().hasTimestamp());
@@ -446,7 +446,7 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;");
     EXPECT_EQ(world.In(world.inventory), "0: 1 Wood, 1: 3 WoodenFloor");
 
-    // No room for three: it would be lost.
+    // There is no room for three, so they would be lost.
     ContainerItemEntity& wood =
         *world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, world.inventory);
     wood.ReplaceCount(2);
@@ -459,9 +459,9 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     craft();
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;");
 
-    wood.ReplaceCount(1); // its own place is room enough
+    wood.ReplaceCount(1); // the slot of the wood is room enough
     craft();
-    craft(); // before that is free
+    craft(); // before that slot is free
     world.Frames();
     EXPECT_THAT(world.In(world.inventory), testing::StartsWith("0: 2 WoodenFloor, 1: 20 WoodenFloor, 2: 10 Stone"));
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;placed;made 3 WoodenFloor;");
@@ -479,7 +479,7 @@ TEST_F(CraftingTest, WhatFindsNoRoomDoesNotStayInHisHands) {
     EXPECT_EQ(world.In(world.inventory), "0: 2 Nail, 1: 1 FootballHelmet");
 
     world.Put(Stone, 10, world.inventory, 2);
-    ContainerActionExtensions::CreateAddItemInContainer( // takes the last cell in the same frame
+    ContainerActionExtensions::CreateAddItemInContainer( // takes the last slot in the same frame
         contexts.containerAction(), {.ObjectType = Stone, .Count = 10, .ContainerUid = world.inventory});
     make();
     world.Frames(3);
@@ -490,7 +490,7 @@ TEST_F(CraftingTest, WhatFindsNoRoomDoesNotStayInHisHands) {
 
 namespace {
 
-/// A station that was found broken.
+/// A station that is broken from the start.
 struct RestorationTest : CraftingTest {
     GameEntity& broken = contexts.game().CreateEntity();
     void SetUp() override {

@@ -1,4 +1,4 @@
-// Crafts whose missing ingredients are paid for.
+// Crafts for which the player pays the missing ingredients.
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
 #include "engine/signals/signal_bus.h"
@@ -32,7 +32,7 @@ namespace {
 
 using M = SignalMatcher;
 
-/// With too few coins the player is offered to buy them first.
+/// If the player has too few coins, they are offered to buy some first.
 class FrictionlessCraftSystem final : public ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
 protected:
     void CarryOut(CraftStationActionEntity& command) override {
@@ -60,7 +60,7 @@ class ACompleteFrictionlessCraftSystem : public ACommandSystem<CraftStationActio
 protected:
     explicit ACompleteFrictionlessCraftSystem(bool isBlueprint) : isBlueprint_(isBlueprint) {}
 
-    /// Whether it can begin; nothing is taken from the player otherwise.
+    /// Whether the craft can begin. If not, the player pays nothing.
     virtual bool CanCraft(const FrictionlessCraftRequest& request) = 0;
     virtual CraftResponse Craft(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) = 0;
     virtual void Crafted(const FrictionlessCraftRequest& request, const CraftResponse& response, int extra) = 0;
@@ -98,7 +98,7 @@ private:
     bool isBlueprint_;
 };
 
-/// The craft takes its time, like any other.
+/// The craft takes as long as any other.
 class StationCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
 public:
     StationCompleteFrictionlessCraftSystem() : ACompleteFrictionlessCraftSystem(false) {}
@@ -151,7 +151,7 @@ REGISTER_GAME_SYSTEM(BlueprintCompleteFrictionlessCraftSystem)
 /// Offers to pay for what is missing.
 class ASignalFrictionlessCraftSystem : public ACommandSystem<M::SignalFrictionlessCraft> {
 protected:
-    /// What all recipes say of their result and ingredients; null if there is none.
+    /// The product and the ingredients, which all recipes have; null if there is none.
     struct Receipt {
         ItemVo outcome;
         const std::vector<ItemVo>* income = nullptr;

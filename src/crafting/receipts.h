@@ -1,4 +1,4 @@
-// Looking recipes up.
+// Finds recipes.
 #pragma once
 
 #include "crafting/crafting_settings.h"
@@ -8,7 +8,7 @@ class IStationReceiptService {
 public:
     virtual ~IStationReceiptService() = default;
     virtual std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const = 0;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual const StationReceipt* GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const = 0;
     virtual std::vector<ItemVo> GetAllOutcomeItemsSortedByLevel(EStationType stationType) const = 0;
 };
@@ -27,7 +27,7 @@ class IBlueprintReceiptService {
 public:
     virtual ~IBlueprintReceiptService() = default;
     virtual const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const = 0;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const = 0;
     virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
     virtual bool CanStationCraftItem(EObjectType objectType) const = 0;

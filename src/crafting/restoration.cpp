@@ -147,7 +147,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartRestorationSystem)
 
-/// The less time is left, the less it costs to skip it.
+/// The price for skipping the rest falls with the time that is left.
 class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -207,7 +207,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SkipRestorationTimeSystem)
 
-/// May be asked for twice: by who paid and by the clock.
+/// May be called twice: by the payment and by the clock.
 class CompleteRestorationSystem final : public ACommandSystem<RestorableActionMatcher::CompleteRestoration> {
 protected:
     void CarryOut(RestorableActionEntity& command) override {

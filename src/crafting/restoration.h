@@ -1,4 +1,5 @@
-// Broken things that work again once they got what they lack. Their entity has the `Uid` of the thing in the world.
+// Broken things that work again once the player has added what is missing. Their entity has the same `Uid` as the thing
+// in the world.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,14 +14,14 @@ class GameContext;
 class IStationSlotService;
 class RestorableContext;
 
-/// What a thing can do again once it is whole.
+/// Makes a restored thing work again.
 class IRestoreStrategy {
 public:
     virtual ~IRestoreStrategy() = default;
     virtual void Restore(Uid restorableUid) = 0;
 };
 
-/// A station gets the slot for what it makes.
+/// Gives a station the slot for its products.
 class StationRestoreStrategy final : public IRestoreStrategy {
 public:
     explicit StationRestoreStrategy(IStationSlotService& slots) : slots_(slots) {}
@@ -33,7 +34,7 @@ private:
 class IRestorableFactory {
 public:
     virtual ~IRestorableFactory() = default;
-    /// A kind without settings counts as whole.
+    /// A type without settings counts as restored.
     virtual void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type,
                                       std::shared_ptr<IRestoreStrategy> strategy) = 0;
 };
@@ -55,11 +56,11 @@ private:
 class IRestorableService {
 public:
     virtual ~IRestorableService() = default;
-    /// Null for a thing that cannot be restored.
+    /// Null if the thing cannot be restored.
     virtual const RestorableSettings* GetSettings(Uid restorableUid) const = 0;
-    /// Whether it has all that it lacked.
+    /// Whether nothing is missing any more.
     virtual bool CanBeRestored(Uid restorableUid) const = 0;
-    /// As much as there is room for, if it is of the right kind.
+    /// Adds as much as there is room for, if the item is of the right type.
     virtual void TryAddItemToRestorationSlot(ContainerItemEntity& sourceSlot, ContainerItemEntity& targetSlot) = 0;
 };
 
@@ -93,7 +94,7 @@ private:
     ContainerItemContext& containerItem_ = Need();
 };
 
-/// Gives a broken thing what it lacks.
+/// Adds items to a broken thing.
 class RestorableDropStrategy final : public IDropSlotStrategy {
 public:
     RestorableDropStrategy(ContainerItemContext& containerItem, IRestorableService& restorables)

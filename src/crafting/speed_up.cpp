@@ -1,4 +1,4 @@
-// Survival points buy time at a station.
+// Survival points shorten the work of a station.
 #include "crafting/craft_services.h"
 #include "crafting/station_setup.h"
 #include "engine/signals/signal_bus.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-/// The price of the rest falls with the time that is left.
+/// The price for the rest falls with the time that is left.
 class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
     using M = CraftStationMatcher;
 
@@ -37,13 +37,13 @@ REGISTER_GAME_SYSTEM(RecalculateCraftSpeedUpCoinsSystem)
 template <auto* Command>
 class ASpeedUpSystem : public ACommandSystem<Command> {
 protected:
-    /// `complete` asks for the rest of the work.
+    /// `complete` creates the command that does the rest.
     void Pay(Uid stationUid, auto coinsOf, const char* source, void (*complete)(CraftStationActionEntity&, Uid)) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
         if (!station || !station->isInProcessing()) return;
         auto speedUp = [this, stationUid, complete] {
             const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
-            if (!station || !station->isInProcessing()) return false; // it was quicker than the player
+            if (!station || !station->isInProcessing()) return false; // the work ended before the player paid
             complete(craftStationAction_.CreateEntity(), stationUid);
             return true;
         };

@@ -15,7 +15,7 @@
 #include "world/game_extensions.h"
 #include "world/scene_link.h"
 
-// --- in the game ---
+// --- the entity of the game ---
 
 namespace {
 
@@ -60,7 +60,7 @@ void GameStationInitService::Init(StationView& view, GameEntity& station, Uid ow
     if (view.IsRestorable()) restorables_.CreateOrInitExisting(station.uid(), ownerUid, view.objectType, strategy_);
 }
 
-// --- as one that crafts ---
+// --- the entity that crafts ---
 
 void StationCraftInitService::CreateOrInit(GameEntity& gameStation) {
     Uid uid = gameStation.uid();
@@ -75,7 +75,7 @@ void StationCraftInitService::CreateOrInit(CraftStationEntity& craftStation, Gam
     Uid uid = craftStation.uid();
     if (gameStation.hasObjectType()) craftStation.ReplaceObjectType(gameStation.objectType());
     const RestorableEntity* broken = restorable_.GetEntityWithUid(uid);
-    // A repair that has ended meanwhile may have given it its slot.
+    // A repair that has just ended may already have created the slot.
     if (!craftStation.hasOutcomeSlot() && (!broken || broken->isRestored())) slots_.InitStationSlot(uid);
     if (craftStation.isInProcessing()) crafts_.InitSpeedUpCoins(craftStation);
 
@@ -141,7 +141,7 @@ CraftStationEntity& CreateStation(CraftStationContext& context, Uid uid, Uid own
 
 namespace {
 
-/// What the player makes by hand comes from a station that nobody sees.
+/// The player's hands are an invisible station.
 class BlueprintInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {

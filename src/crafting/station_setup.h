@@ -1,4 +1,5 @@
-// A station is a view in the scene, an entity of the game, and one that crafts; the entities have the same `Uid`.
+// A station consists of a view in the scene, an entity of the game and an entity that crafts. Both entities have the
+// same `Uid`.
 #pragma once
 
 #include "engine/container/service.h"
@@ -23,7 +24,7 @@ class StationView;
 class IGameStationInitService {
 public:
     virtual ~IGameStationInitService() = default;
-    /// Saved stations of the owner are found again by the index of their views. Two views of one index are an error.
+    /// Finds saved stations of the owner by the index of their views. Throws if two views have the same index.
     virtual void InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) = 0;
 };
 
@@ -64,7 +65,7 @@ private:
 class IStationSlotService {
 public:
     virtual ~IStationSlotService() = default;
-    /// Where the station puts what it made. Null as long as it is broken.
+    /// The slot for the station's products. Null while the station is broken.
     virtual ContainerItemEntity* GetStationSlot(Uid stationUid) const = 0;
     virtual void InitStationSlot(Uid stationUid) = 0;
 };
@@ -75,7 +76,7 @@ public:
     void InitStationSlot(Uid stationUid) override;
 
 private:
-    /// What it held when the game was saved.
+    /// Returns the slot from the save.
     ContainerItemEntity* TryFindExisting(Uid stationUid) const;
 
     CraftStationContext& craftStation_ = Need();
@@ -84,7 +85,7 @@ private:
 
 namespace CraftStationExtensions {
 
-/// Belongs to nobody and is not saved.
+/// Has no owner and is not saved.
 CraftStationEntity& CreateBlueprintStation(CraftStationContext& context);
 CraftStationEntity& CreateStation(CraftStationContext& context, Uid uid, Uid ownerUid, EStationType type);
 

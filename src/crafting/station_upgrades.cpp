@@ -1,4 +1,4 @@
-// Stations rise to the next level: for things and time, or for survival points at once.
+// Raises stations to the next level: for items and time, or at once for survival points.
 #include "crafting/crafting_settings.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A craft uses the clock of the station too.
+/// A craft also uses the station's clock.
 bool CanUpgrade(const CraftStationEntity* station, const IStationUpgradeBase& upgrades) {
     return station && !station->isInProcessing() && station->level() < upgrades.GetMaxLevel(station->station().Type);
 }
@@ -58,7 +58,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CountdownRemovedUpgradeSystem)
 
-/// Also ends an upgrade that is under way.
+/// Also ends an upgrade that is in progress.
 class UpgradeForSurvivalPointsSystem final
     : public ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
 protected:
@@ -70,7 +70,7 @@ protected:
         const StationUpgradeSettings& settings = upgrades_.GetUpgradeSettings(station->station().Type, level);
         auto upgrade = [this, uid, level] {
             CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
-            // The player may have taken long to pay.
+            // The player may have taken a while to pay.
             if (!CanUpgrade(station, upgrades_) || station->level() != level) return false;
             station->isUpgrading(true);
             craftStationAction_.CreateEntity().AddCompleteUpgrade(uid);

@@ -1,4 +1,5 @@
-// Stations, from the moment a location is set up until their window opens. A broken one opens its repair.
+// Stations, from the set-up of a location until their window opens. For a broken station, that is the window for its
+// repair.
 #include "crafting/station_setup.h"
 #include "engine/signals/windows.h"
 #include "interaction/interact_parameters.h"
@@ -44,7 +45,7 @@ class InteractingStationFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingStationFilterSystem)
 
-/// A broken thing opens its repair, whatever else it can do once it is whole.
+/// A broken thing opens its repair, whatever it does when it is whole.
 class AOpenIfRestoredSystem : public AOpenInteractedSystem {
 protected:
     bool IsBroken(Uid uid) const {

@@ -26,15 +26,16 @@ public:
     virtual void Link(CraftStationEntity& craftStation) = 0;
 };
 
-/// One of several looks, below the `doneObject` of a station: that of what it has made.
+/// One of several models below the `doneObject` of a station. Each shows one type of product.
 class ProductModel final : public Component {
 public:
     EObjectType of{};
     DERIVED_FIELDS(ProductModel, Component, (of, Required()))
 };
 
-/// Glows and rattles while it works. It has two models: of a station that is or was broken, one for each state; of one
-/// that changes with its work, one for working and one for resting, and maybe a third while what it made waits there.
+/// Glows and rattles while it works. It has two models. A station that is or was broken has one for each state. A
+/// station that changes with its work has one for working and one for resting, and sometimes a third that is shown
+/// while its product waits there.
 class StationView final : public FurnitureView,
                           public IIndexedView,
                           public IRestorableView,

@@ -1,4 +1,4 @@
-// All enemies of the loaded location at once.
+// Removes or renews all enemies of the loaded location at once.
 #pragma once
 
 #include "engine/math/math.h"
@@ -6,8 +6,7 @@
 class IAiRespawnService {
 public:
     virtual ~IAiRespawnService() = default;
-    /// Flags every enemy as destroyed.
     virtual void DestroyAll() = 0;
-    /// Gives the loaded location its enemies anew.
+    /// Gives the loaded location a new set of enemies.
     virtual void RespawnEnemies() = 0;
 };

@@ -19,7 +19,7 @@ bool IsLarge(const NavMeshAgent& body) {
 }
 
 bool Faces(const GameEntity& player, const Vector3& enemy) {
-    constexpr float ToEitherSide = 50; // degrees, as far as his own eyes see
+    constexpr float ToEitherSide = 50; // degrees, as far as the player sees in first person
     Vector3 way = enemy - GetPosition(player);
     return Angle(way.Flat().Normalized(), player.lookDirection().Flat()) <= ToEitherSide;
 }
@@ -105,15 +105,15 @@ public:
     }
 
 private:
-    /// Where an attacker can strike the player, who cannot be reached himself.
+    /// Where an attacker can hit a player whom it cannot walk up to.
     struct FoundPlace {
         std::optional<Vector3> place, beside;
         Vector3 player;
         float at = std::numeric_limits<float>::lowest(), besideAt = at;
     };
 
-    /// The ground nearest to the player may lie behind the wall at which he stands, on a bed, say. Then there may be
-    /// some beside him, for which it looks twice a second at most.
+    /// The ground nearest to the player may be behind a wall, for example when the player stands on a bed. Then the
+    /// attacker looks for ground beside the player, at most twice a second.
     std::optional<Vector3> PlaceAtPlayer(const GameEntity& attacker, const GameEntity& player) {
         constexpr float KeptS = 0.5f;
         Vector3 position = GetPosition(player);
@@ -123,7 +123,7 @@ private:
         if (found.player == position && now - found.at < KeptS) return found.place;
         found.player = position;
         found.at = now;
-        if (isNew) std::erase_if(found_, [&](const auto& one) { return now - one.second.at > KeptS; }); // who is gone
+        if (isNew) std::erase_if(found_, [&](const auto& one) { return now - one.second.at > KeptS; }); // gone
         NavMeshHit ground;
         if (!IsWayNear(attacker, position, ground)) return found.place = {};
         if (IsInReach(attacker, ground.position, player)) return found.place = position;
@@ -143,7 +143,7 @@ private:
         }
         return {};
     }
-    /// There is no mesh below a construction, and only one side may be open.
+    /// Constructions have no navigation mesh below them, and maybe only one side is open.
     std::optional<Vector3> PlaceBeside(const GameEntity& attacker, const GameEntity& construction) {
         Vector3 position = GetPosition(construction);
         NavMeshHit place;
@@ -154,20 +154,20 @@ private:
                 return place.position;
         return {};
     }
-    /// To a place within reach of the point.
+    /// Whether the attacker can walk to a place within its reach of `point`.
     bool IsWayNear(const GameEntity& attacker, const Vector3& point, NavMeshHit& place) {
         return attacker.navMeshAgent()->SampleReachable(point, place, GetPotentialMaxAttackDistance(attacker));
     }
-    /// Whether a blow from that place would land. Other enemies step aside.
+    /// Whether a blow from `place` would land. Other enemies do not count: they step aside.
     bool IsInReach(const GameEntity& attacker, const Vector3& place, const GameEntity& target) {
         Vector3 aim = GetTargetPosition(attacker, target), ahead = aim - place;
-        ahead.y = 0; // it will turn to him, and who crawls has its head far before it
+        ahead.y = 0; // by then it faces its target, and a crawler's head is far ahead of its body
         Vector3 eye = place + Quaternion::LookRotation(ahead) * attacker.lookPoint()->LocalPosition();
         Vector3 from = StartOfBlow(place, eye);
         return ReachTo(eye, aim, target) <= GetPotentialMaxAttackDistance(attacker) &&
                !IsBlocked(rays_, from, aim - from, target, LayerMasks::All & ~Layers::Mask({"Ai"}));
     }
-    /// What it turns to. The train is long: it looks between its middle and where it strikes.
+    /// The point to turn to. For the train, that is half way between its middle and the place to strike from.
     static Vector3 LookPosition(const GameEntity& attacker, const GameEntity& target) {
         Vector3 position = GetPosition(target);
         return target.isLocomotive() ? (attacker.trainTargetPoint() + position) / 2 : position;
@@ -176,7 +176,7 @@ private:
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
     IRayCastProvider& rays_ = Need();
-    std::map<Uid, FoundPlace> found_; // by the attacker
+    std::map<Uid, FoundPlace> found_; // by attacker
 };
 REGISTER_SERVICE(AiService)
 

@@ -1,4 +1,4 @@
-// What the minds and the fists of enemies share: whom they are after, where that is, and whether they can reach it.
+// Shared by the behaviour trees and attacks of enemies: the target, its position, and whether a blow can reach it.
 #pragma once
 
 #include "engine/math/math.h"
@@ -7,47 +7,47 @@ class GameEntity;
 class IRayCastProvider;
 class NavMeshAgent;
 
-/// Whether something else would catch a blow.
+/// Whether something other than the target would stop the blow.
 bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, const GameEntity& target,
                uint32_t layers);
 
-/// Above the middle of who stands there, as high as his eyes. Sight begins there: who crawls has his head far before
-/// him, and pushes it through the wall at which he stops.
+/// The point at eye height above the enemy's middle. Sight starts there and not at the head: a crawler's head is far
+/// ahead of its body, and pokes through the wall that stops it.
 inline Vector3 StartOfBlow(const Vector3& place, const Vector3& eye) { return {place.x, eye.y, place.z}; }
 
-/// How far it must reach from its eyes: to those of the player, but from below no higher than to his breast.
+/// The distance from an enemy's eyes that a blow must cover. A lower enemy need only reach the player's chest.
 float ReachTo(const Vector3& eye, Vector3 aim, const GameEntity& target);
 
-/// No blow stops a large one, nobody shoulders it aside, and it goes after whom it strikes at.
+/// A large enemy cannot be staggered or shouldered aside, and it follows its target while it swings.
 bool IsLarge(const NavMeshAgent& body);
 
-/// Whether he has it before him. A fair game warns whom somebody comes up to from behind.
+/// Whether the player is facing the enemy. An enemy that comes from behind has to give a warning.
 bool Faces(const GameEntity& player, const Vector3& enemy);
 
 class IAiService {
 public:
     virtual ~IAiService() = default;
-    /// On the ground and alive.
+    /// Whether the target is alive and on the ground.
     virtual bool IsTargetAvailable(const GameEntity& attacker) = 0;
-    /// Turns the attacker by as much as it can turn in this frame.
+    /// Turns the attacker towards the target, as far as it can turn in one frame.
     virtual void LookToTarget(GameEntity& attacker, const GameEntity& target) = 0;
-    /// Seen from above, in degrees to either side.
+    /// `maxAngle` is in degrees to either side, seen from above.
     virtual bool IsTargetInAttackAngle(const GameEntity& attacker, float maxAngle) = 0;
-    /// Null without a target, and for one that is gone.
+    /// Null if there is no target or it no longer exists.
     virtual GameEntity* GetTarget(const GameEntity& attacker) = 0;
-    /// Whether it is after somebody, who may be gone already: then `target` is null.
+    /// Whether the attacker has a target. `target` is null if that target no longer exists.
     virtual bool TryGetTarget(const GameEntity& attacker, GameEntity*& target) = 0;
-    /// The point to aim at; of the train, the one that this attacker goes for.
+    /// The point to aim at. On the train, each attacker has its own.
     virtual Vector3 GetTargetPosition(const GameEntity& attacker, const GameEntity& target) = 0;
     virtual bool GetTargetPosition(const GameEntity& attacker, Vector3& position) = 0;
-    /// Of both attacks.
+    /// The reach of the longer attack.
     virtual float GetPotentialMaxAttackDistance(const GameEntity& attacker) = 0;
-    /// Of those that it can use now.
+    /// The same, but only of attacks that are not cooling down.
     virtual float GetCurrentMaxAttackDistance(const GameEntity& attacker) = 0;
-    /// Where to go for a blow at the player or at a construction; none if it cannot get at him.
+    /// Where to walk to hit the player or a construction; none if there is no such place.
     virtual std::optional<Vector3> PlaceToStrike(const GameEntity& attacker, const GameEntity& target) = 0;
     virtual bool IsTargetInRadius(const GameEntity& attacker, const GameEntity& target) = 0;
-    /// Who has a target follows it over a wide circle; who has none notices only what is near ahead.
+    /// Wide for an enemy that has a target; small, and ahead of it, for one that has none.
     virtual float GetDetectionRadius(const GameEntity& attacker) = 0;
     virtual Vector3 GetDetectionRadiusCenter(const GameEntity& attacker) = 0;
 };
@@ -55,6 +55,6 @@ public:
 class ITrainService {
 public:
     virtual ~ITrainService() = default;
-    /// Gives the attacker a `TrainTargetPoint`, the place beside the train where it strikes; a fresh one is kept.
+    /// Gives the attacker a `TrainTargetPoint`, the place beside the train to strike from. A recent one is kept.
     virtual void UpdateTrainTargetPoint(GameEntity& attacker) = 0;
 };

@@ -1,5 +1,5 @@
-// The words in which designers write what enemies do. A word is one class, which adds its task to a tree, and is called
-// like it: has_keep_target in the files, "has keep target" in the tree.
+// The words with which designers describe what enemies do. Each word is a class that adds its task to a tree. The class
+// below is has_keep_target in the files and "has keep target" in the tree.
 //
 //     class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
 //     public:
@@ -7,7 +7,7 @@
 //     };
 //     REGISTER_AI_TASK(HasKeepTargetConditionBuilder)
 //
-// What the file must say of it stands behind: REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
+// Values that the file must give are listed too: REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
 #pragma once
 
 #include "engine/container/named_services.h"
@@ -15,20 +15,20 @@
 
 class GameEntity;
 
-/// What the file says about a task, by name. Lives longer than any tree.
+/// What the file says about a task, by name. The values outlive every tree.
 using TaskValues = std::map<std::string, std::string>;
-/// An error if there is no such number.
+/// Throws if there is no such number.
 float FloatOf(const TaskValues& values, const std::string& name);
 int IntOf(const TaskValues& values, const std::string& name);
 
-/// One serves all enemies, so what it knows of an enemy stands in the task and in the enemy's components.
+/// One builder serves all enemies. Keep the state of a single enemy in the task or in the enemy's components.
 class ITaskBuilder {
 public:
     using Interfaces = TypeList<ITaskBuilder>;
     virtual ~ITaskBuilder() = default;
     virtual std::string_view Name() const = 0;
     virtual void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) = 0;
-    /// After the tasks below it.
+    /// Called after the tasks below this one have been added.
     virtual void End(TreeBuilder& tree) = 0;
 };
 
@@ -38,26 +38,26 @@ public:
     void End(TreeBuilder&) override {}
 };
 
-/// Its `Fill` opens a task that takes others.
+/// A word whose `Fill` opens a task that takes others.
 class ATaskParentBuilder : public ATaskBuilder {
 public:
     void End(TreeBuilder& tree) final { tree.End(); }
 };
 
-/// A question or a deed that is over within the turn.
+/// A condition, or an action that is done at once.
 class AInstantTaskBuilder : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) final {
         tree.Condition(std::string(Name()), [this, &enemy] { return Run(enemy); });
     }
-    /// Whether it holds, or was done.
+    /// Whether the condition holds, or the action was done.
     virtual bool Run(GameEntity& enemy) = 0;
 };
 
-/// What is known of a word without anybody who says it.
+/// What is known of a word without its builder.
 struct TaskWord {
     bool hasChildren = false;
-    std::vector<std::string_view> values; // in the order of the alphabet
+    std::vector<std::string_view> values; // in alphabetical order
 
     static const TaskWord* Find(std::string_view name);
     static bool Register(std::type_index builder, TypeId type, TaskWord word);
@@ -71,6 +71,6 @@ struct TaskWord {
 class IAiTaskBuildersLibrary {
 public:
     virtual ~IAiTaskBuildersLibrary() = default;
-    /// An error for a word that nobody knows.
+    /// Throws if there is no such word.
     virtual ITaskBuilder& Get(std::string_view name) = 0;
 };

@@ -11,7 +11,7 @@ namespace {
 BTreeTask TaskOf(const XmlElement& element) {
     BTreeTask task{element.name, {}, {}};
     for (auto& [name, value] : element.attributes)
-        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value; // where it stands on the drawing
+        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value; // its place in the drawing
     for (const XmlElement& child : element.children) task.ChildTasks.push_back(TaskOf(child));
     return task;
 }

@@ -1,10 +1,10 @@
-// What enemies do, as their designers drew it: trees in `data/ai/*.xml`, and which enemy follows which.
+// The trees that decide what enemies do, `data/ai/*.xml`, and which type of enemy follows which.
 #pragma once
 
 #include "engine/data/fields.h"
 #include "model/records/keys.h"
 
-/// A node of a tree, as it stands in the file.
+/// A node of a tree, as written in the file.
 struct BTreeTask {
     std::string TaskName; // with underscores for spaces
     std::map<std::string, std::string> Values;
@@ -32,6 +32,6 @@ struct CustomField<BTreeRootTask> {
 class IAiBTreeSettingsBase {
 public:
     virtual ~IAiBTreeSettingsBase() = default;
-    /// In the order in which they are tried. An error for an enemy without a row.
+    /// The trees of a type, in the order in which they are tried. Throws if the type has no row.
     virtual const std::vector<BTreeRootTask>& Get(EEnemyType type) const = 0;
 };

@@ -1,4 +1,4 @@
-// How near the enemies come to the player: he sees whom he fights.
+// Keeps enemies at arm's length, so that the player can see what is attacking.
 
 #include "enemies/ai_service.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -12,12 +12,12 @@
 
 namespace {
 
-/// Who strikes him stops at arm's length, and steps back when others push from behind or he has come up close; but not
-/// before him as he comes.
+/// An enemy that attacks the player stops at arm's length. If others push it closer or the player has come close, it
+/// steps back, but not while the player is walking towards it.
 class AiArmsLengthSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        constexpr float Arm = 0.65f, Close = 0.8f; // of its reach; metres from all other places
+        constexpr float Arm = 0.65f, Close = 0.8f; // part of its reach; metres, for all other goals
         for (GameEntity* enemy : enemies_) {
             NavMeshAgent* agent = enemy->navMeshAgent().Get();
             if (!agent) continue;
@@ -28,14 +28,14 @@ public:
             float distance = way.Magnitude();
             float length = ai_.GetPotentialMaxAttackDistance(*enemy) * Arm + Head(*enemy, *target);
             if (distance < length + Slack && IsHidden(*enemy, *target, enemy->position())) length = Close;
-            // Beside him, if a wall parts him from the nearest ground.
+            // Beside the player, if a wall is between the player and the nearest ground.
             Vector3 goal = ai_.PlaceToStrike(*enemy, *target).value_or(target->position());
             agent->stoppingDistance = std::max(length - (goal - target->position()).Flat().Magnitude(), 0.f);
             float missing = length - distance;
             bool comes = target->hasVelocity() && target->velocity().Dot(way) > 0;
             if (missing > Slack && distance > Slack && !comes && !GoesRound(*agent, distance))
                 StepBack(*enemy, *target, way / distance * std::min(missing - Slack, Speed * time_.DeltaTime()));
-            // Who steps away is followed before he is struck at.
+            // A player who steps away is followed before the next blow.
             bool isNear = missing > -Follows;
             if (missing < -Slack && isNear && !enemy->hasAiAttack() && !agent->HasPath()) agent->Destination(goal);
             if (missing < -Slack && Lunges(*enemy, *agent))
@@ -44,14 +44,14 @@ public:
     }
 
 private:
-    /// Not to where it could not strike him.
+    /// Goes back again if the enemy could not hit the player from there.
     void StepBack(const GameEntity& enemy, const GameEntity& target, const Vector3& step) {
         NavMeshAgent& agent = *enemy.navMeshAgent();
         agent.Move(step);
         Vector3 back = agent.GetTransform().Position();
         if (IsHidden(enemy, target, back)) agent.Move(enemy.position() - back);
     }
-    /// Until its fist is there: one steps aside, not back.
+    /// Large enemies follow until the blow lands, so the player has to dodge sideways, not back.
     static bool Lunges(const GameEntity& enemy, const NavMeshAgent& agent) {
         constexpr float Swing = 0.7f; // seconds
         if (!enemy.hasAiAttack() || !enemy.hasAiCurrentAttackData() || !IsLarge(agent)) return false;
@@ -61,7 +61,7 @@ private:
         float wait = isFirst ? enemy.aiFirstAttackCooldown().CurrentTimeS : enemy.aiSecondAttackCooldown().CurrentTimeS;
         return attack.AttackCooldown - wait < Swing;
     }
-    /// By a low thing, from who crawls there: it has to come nearer, or round it.
+    /// Whether something low hides the player from a crawler, which must then come nearer or go round it.
     bool IsHidden(const GameEntity& enemy, const GameEntity& target, const Vector3& place) {
         if (!enemy.hasLookPoint() || !enemy.lookPoint() || enemy.lookPoint()->LocalPosition().z <= 0) return false;
         Vector3 start = StartOfBlow(place, enemy.lookPoint()->Position());
@@ -72,13 +72,13 @@ private:
         constexpr float Bend = 0.1f; // metres
         return agent.HasPath() && agent.RemainingDistance() > distance + Bend;
     }
-    /// How far its head is before it: who crawls would hide it below the player's eyes. To reach up it comes nearer.
+    /// How far a crawler's head is ahead of its body, so that it stops in view. Zero if it has to reach up.
     static float Head(const GameEntity& enemy, const GameEntity& target) {
         constexpr float Step = 0.25f;
         bool isLow = target.position().y < enemy.position().y + Step;
         return isLow && enemy.hasLookPoint() && enemy.lookPoint() ? enemy.lookPoint()->LocalPosition().z : 0;
     }
-    static constexpr float Slack = 0.05f, Follows = 2, Speed = 1.5f; // metres, metres a second
+    static constexpr float Slack = 0.05f, Follows = 2, Speed = 1.5f; // metres, metres, metres per second
 
     IAiService& ai_ = Need();
     IRayCastProvider& rays_ = Need();

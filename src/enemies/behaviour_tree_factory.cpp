@@ -1,4 +1,4 @@
-// From what designers have written to the mind of an enemy.
+// Builds an enemy's behaviour tree from the words that designers have written.
 #include "enemies/behaviour_tree_factory.h"
 
 #include "enemies/ai_task_builder.h"
@@ -19,7 +19,7 @@ T NumberOf(const TaskValues& values, const std::string& name, std::optional<T> (
     return *number;
 }
 
-/// By the class that serves it.
+/// All words, by the class of their builder.
 std::map<std::type_index, std::pair<std::string, TaskWord>>& Words() {
     static std::map<std::type_index, std::pair<std::string, TaskWord>> words;
     return words;

@@ -7,6 +7,6 @@ class GameEntity;
 class IBehaviourTreeFactory {
 public:
     virtual ~IBehaviourTreeFactory() = default;
-    /// The mind of an enemy, as the trees of its type describe it. An error for a type without trees.
+    /// Builds an enemy's behaviour tree from the trees of its type. Throws if the type has none.
     virtual std::unique_ptr<BehaviourTree> Create(GameEntity& enemy) = 0;
 };

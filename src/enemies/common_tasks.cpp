@@ -1,11 +1,11 @@
-// The words for order and chance.
+// The words that decide which tasks run, and in which order.
 #include "enemies/ai_task_builder.h"
 #include "enemies/tree_nodes.h"
 #include "engine/container/named_services.h"
 
 namespace {
 
-/// A word that opens a task of its own name.
+/// A word for a task that the tree builder already knows.
 template <auto open>
 class Opening : public ATaskParentBuilder {
 public:

@@ -1,4 +1,4 @@
-// Enemies in the yard of the player: real bodies, real ground, and a mind that only does as the test says.
+// Enemies in the player's yard: real bodies on real ground, but the test decides what they do.
 #include "enemies/ai_respawn_service.h"
 #include "enemies/ai_service.h"
 #include "enemies/behaviour_tree_factory.h"
@@ -52,7 +52,7 @@ struct Containers final : Implements<IContainerDestroyService> {
     int destroyed = 0;
     void DestroyContainer(GameEntity&) override { destroyed++; }
 };
-/// Always the middle.
+/// Always draws the middle of a range.
 struct Chance final : Implements<IRandomProvider> {
     float Value() override { return 0.5f; }
     int Range(int min, int max) override { return (min + max) / 2; }
@@ -124,7 +124,7 @@ struct Enemies : testing::Test {
         yard.Step(4);
         return enemy;
     }
-    /// As its mind would.
+    /// Sets the components that a behaviour tree would set.
     void Attack(GameEntity& enemy, GameEntity& target, const AiAttackData& attack) {
         enemy.ReplaceTarget(target.uid());
         enemy.ReplaceAiCurrentAttackData(attack);
@@ -176,7 +176,7 @@ TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
     EXPECT_GT(body->Bone(EBone::Head)->Position().y, 1.3f) << "it still lies there";
 }
 
-/// What a player sees of a body from the front is what can be hit.
+/// The part of a body that the player sees from the front must be the part that can be hit.
 TEST_F(Enemies, AreHitWhereTheyAreSeen) {
     Art art(yard.engine.resources);
     auto looks = yard.engine.resources.Load("tables/EnemyModelViewBase");
@@ -193,7 +193,7 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
         yard.contexts.bodyPartsAction().CreateEntity().AddAttachHitboxes(enemy.uid());
         yard.Step(2);
 
-        std::vector<std::array<Vector3, 3>> faces; // of flesh: hats and packs are no part of it
+        std::vector<std::array<Vector3, 3>> faces; // of the body itself: hats and packs do not count
         for (Model* piece : body.GetObject().GetAllInChildren<Model>()) {
             if (!piece->mesh.starts_with("zombie")) continue;
             Matrix34 place = piece->GetTransform().World() * Matrix34::Trs(piece->offset, {}, piece->size);
@@ -220,7 +220,7 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
                 seen += isThere;
                 missed += isThere && !isHit;
                 if (!isHit || isThere) continue;
-                // Boxes may stand out by a hand's breadth, as clothes do.
+                // Boxes may stick out by a hand's breadth, as clothes do.
                 air += std::ranges::none_of(std::array{0.05f, 0.1f}, [&](float off) {
                     return isSeen(x - off, y) || isSeen(x + off, y) || isSeen(x, y - off) || isSeen(x, y + off);
                 });
@@ -306,7 +306,7 @@ TEST_F(Enemies, StandStillForAMomentWhenHit) {
 }
 
 TEST_F(Enemies, StrikeNobodyWhoLooksIntoHisBag) {
-    for (int frames : {1, 6, 11, 16}) { // between their coming and the window
+    for (int frames : {1, 6, 11, 16}) { // between the enemy's arrival and the window
         yard.Place({24, 0, 7.4f});
         GameEntity& enemy = Spawn({24, 0, 6});
         yard.Place({24, 0, 7.4f});
@@ -367,7 +367,7 @@ TEST_F(Enemies, DoNotReachWhoHasClimbedAboveTheirHeads) {
         Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
         yard.Seconds(1.8f);
         enemy.isDestroyed(true);
-        yard.Use(ladder, InteractType::Ladder); // lets go
+        yard.Use(ladder, InteractType::Ladder); // lets go of the ladder
         yard.Seconds(1);
         return std::exchange(The<Blows>().struck, {}).size();
     };
@@ -417,7 +417,7 @@ TEST_F(Enemies, StrikeAgainAfterABlowAtNothing) {
     const AiPhaseSettingsVo& phase = settings.phaseSettings[0];
     Attack(enemy, *yard.player, phase.FirstAttack);
     yard.Step(2);
-    enemy.RemoveTarget(); // a wall that another one has torn down
+    enemy.RemoveTarget(); // as when another enemy has torn down the wall
     yard.Seconds(2);
     EXPECT_TRUE(The<Blows>().struck.empty());
     Attack(enemy, *yard.player, phase.SecondAttack);
@@ -452,7 +452,7 @@ TEST_F(Enemies, GetUpAgain) {
     EXPECT_TRUE(!enemy.isFakeDead() && enemy.isAiWaking());
     EXPECT_EQ(enemy.aiWakeCount(), 1);
     auto height = [&] { return Body(enemy).Bone(EBone::Head)->Position().y - enemy.position().y; };
-    float highest = 0; // while nothing harms it
+    float highest = 0; // its height while it cannot be hurt yet
     for (int frame = 0; frame < 90 && enemy.isAiWaking(); frame++) {
         highest = height();
         yard.Step();
@@ -463,7 +463,7 @@ TEST_F(Enemies, GetUpAgain) {
     EXPECT_EQ(Hitboxes(enemy), 14u);
 }
 
-/// A shot makes it reel, and then a fire fells it.
+/// A shot makes the enemy reel, and then a fire brings it down.
 TEST_F(Enemies, GetUpAlsoWhenTheyWereFelledAsTheyRose) {
     GameEntity& enemy = Spawn({24, 0, 6});
     enemy.AddFakeDeathTimer(1);

@@ -1,4 +1,4 @@
-// When a blow of an enemy lands, and how long it must wait for the next one.
+// When an enemy's blow lands, and how long the enemy waits before the next one.
 #include "enemies/ai_service.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -18,7 +18,7 @@ namespace {
 
 // --- the blow ---
 
-/// Its view has raised `AiAttacking`. Each target has one system that answers.
+/// Answers when the enemy's view has raised `AiAttacking`. Each kind of target has its own system.
 class AAiAttackingSystem : public AEachReactiveSystem<GameEntity> {
 protected:
     virtual bool FilterTarget(const GameEntity& target) const = 0;
@@ -34,7 +34,7 @@ protected:
         GameEntity* target = ai_.GetTarget(attacker);
         if (!target || !FilterTarget(*target)) return;
         attacker.isAiAttacking(false);
-        if (!BodiesRest(game_)) ApplyDamage(attacker, *target); // a window has opened under its fist
+        if (!BodiesRest(game_)) ApplyDamage(attacker, *target); // a window may have opened during the blow
     }
 
     IAiService& ai_ = Need();
@@ -62,7 +62,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiAttackingConstructionSystem)
 
-/// Who jumps aside in time is not hurt, nor who climbs over an edge.
+/// Misses a player who has dodged in time or is climbing over an edge.
 class AiAttackingPlayerSystem final : public AAiAttackingSystem {
 protected:
     bool FilterTarget(const GameEntity& target) const override { return target.isPlayer(); }
@@ -86,7 +86,7 @@ private:
                                       Triggers::Ignore))
             return false;
         Vector3 eye = attacker.lookPoint()->Position();
-        if (player.hasOnLadder() && player.position().y > eye.y) return false; // his feet are above its head
+        if (player.hasOnLadder() && player.position().y > eye.y) return false; // the feet are above its head
         Vector3 start = StartOfBlow(GameEntityExtensions::GetPosition(attacker), eye);
         return !IsBlocked( // a door may have shut since the blow began
             rays_, start, ai_.GetTargetPosition(attacker, player) - start, player,
@@ -114,7 +114,7 @@ REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)
 class AAiAttackCooldownSystem : public IExecuteSystem {
 public:
     void Execute() final {
-        if (BodiesRest(game_)) return; // or all of them would strike as soon as the window closes
+        if (BodiesRest(game_)) return; // or all enemies would strike as soon as the window closes
         for (GameEntity* enemy : waiting_.GetEntities()) {
             float left = GetCooldown(*enemy) - time_.DeltaTime();
             if (left > 0) ReplaceCooldown(*enemy, left);

@@ -1,4 +1,4 @@
-// Where an enemy can be hit, and what becomes of it when the legs are.
+// Where an enemy can be hit, and what happens when its legs are hurt.
 #include "enemies/enemy_settings.h"
 #include "enemies/enemy_views.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Once for each body: whoever gets it next has them too.
+/// Runs once for each body. Bodies are reused, and the next enemy keeps the hitboxes.
 class AttachHitboxSystem final : public ACommandSystem<BodyPartsActionMatcher::AttachHitboxes> {
 protected:
     void CarryOut(BodyPartsActionEntity& command) override {
@@ -35,7 +35,7 @@ private:
             sphere.Radius(data.radius);
             hitboxes.emplace_back(sphere);
         }
-        // A shot in the thigh counts for the body.
+        // A hit in the thigh counts as a hit in the body.
         using enum EBone;
         for (EBone bone : {Spine, RightUpperArm, RightLowerArm, RightHand, LeftUpperArm, LeftLowerArm, LeftHand,
                            LeftUpperLeg, RightUpperLeg})
@@ -68,7 +68,7 @@ REGISTER_GAME_SYSTEM(AttachHitboxSystem)
 
 // --- the legs ---
 
-/// Who cannot run any more limps, until the legs have had their time to heal.
+/// An enemy whose legs have no health left limps until they have healed.
 class ChangeLegsHealthSystem final : public ABodyPartsChangeParameterSystem<float> {
 protected:
     Trigger GetTrigger() const override { return BodyPartsActionMatcher::ChangeLegsHealth().Added(); }
@@ -127,7 +127,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(LegsHealSystem)
 
-/// Legs do not heal while their enemy runs after somebody.
+/// Legs do not heal while the enemy has a target.
 class UpdateLegsDamageSystem final : public IExecuteSystem {
 public:
     void Execute() override {

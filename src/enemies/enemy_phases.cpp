@@ -1,5 +1,5 @@
-// Who has phases to spare does not stay down: it lies still for a while and gets up again. What it can do then, and how
-// fast it walks, follows from its state.
+// An enemy with phases left does not stay down: it lies still for a while and gets up again. Its state also decides how
+// fast it walks.
 #include "enemies/enemy_phases.h"
 
 #include "enemies/enemy_settings.h"
@@ -61,7 +61,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(AiFakeDeathTimerToFakeDeadSystem)
 
-/// An enemy lies there with the health with which it will get up.
+/// A fallen enemy already has the health with which it will get up.
 class AiWakeReplaceParametersSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }
@@ -77,7 +77,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiWakeReplaceParametersSystem)
 
-/// Nobody shall turn his back to it. Two warnings last for a life; who gets up more than once says so each time.
+/// Tells the player that a fallen enemy will get up: the first two times, and always if it gets up more than once.
 class WarnOfFakeDeathSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added().If(GameMatcher::Position()); }
@@ -111,7 +111,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WarnOfFakeDeathSystem)
 
-/// Its view says when it stands.
+/// The enemy's view removes `AiWaking` once it stands.
 class AiWakeSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed().If(GameMatcher::Ai()); }
@@ -124,16 +124,16 @@ protected:
     }
 
 private:
-    /// What it suffered on the ground counts from now on: who has burnt there does not walk away.
+    /// Damage taken on the ground counts now: an enemy that has burnt there does not walk away.
     static void AskAgainWhetherItLives(AttributeEntity& attributes) { attributes.ReplaceHealth(attributes.health()); }
 
     AttributeContext& attribute_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiWakeSystem)
 
-// --- what bears on its speed ---
+// --- what affects the speed ---
 
-/// Whenever a state comes or goes. `State` names it: `GameMatcher::NearDeath`.
+/// Recalculates the speed whenever `State` is added or removed, for example `GameMatcher::NearDeath`.
 template <auto* State, class TEntity = GameEntity>
 class ASpeedSystem : public AEachReactiveSystem<TEntity> {
 protected:
@@ -182,7 +182,7 @@ private:
             enemy.isFakeDead(true);
             enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().TimeBeforeWake);
             if (enemy.hasTarget()) enemy.RemoveTarget();
-        } else { // whether it had a target counts for the one who killed it
+        } else { // keeps its target: without one the kill counts as sudden
             enemy.isDead(true);
             if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid(), enemy.enemyType());
         }

@@ -6,7 +6,7 @@ struct ZombieSettingsVo;
 
 namespace AttributeExtensions {
 
-/// The enemy is as its present phase says, with full health.
+/// Gives the enemy the settings and the full health of its current phase.
 void ReplacePhaseSettings(AttributeContext& attribute, GameEntity& enemy, const ZombieSettingsVo& settings);
 
 } // namespace AttributeExtensions

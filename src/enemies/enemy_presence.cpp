@@ -1,4 +1,4 @@
-// Which enemies a location has, and the ground on which they walk.
+// Which enemies a location has, and the ground they walk on.
 #include "building/constructions_service.h"
 #include "enemies/ai_respawn_service.h"
 #include "enemies/enemy_settings.h"
@@ -63,7 +63,7 @@ REGISTER_SERVICE(AiRespawnService)
 
 // --- the ground ---
 
-/// The surface of a baker. It is baked again when somebody has built near it.
+/// The navigation surface of one baker. It is baked again when something has been built nearby.
 class NavMeshAreaView final : public ObjectView, public IBakeNavMeshListener, public INavMeshAreaMaskListener {
 public:
     void OnBakeNavMesh(GameEntity& entity) override {
@@ -113,11 +113,11 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureEnemyOnLocationSystem)
 
-/// One after another, up to so many at a time, until the location has no more.
+/// Spawns enemies one by one, up to `maxSpawnedEnemy` at a time, until the location has none left.
 class LocationSpawnEnemySystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        if (!tutorialService_.IsTutorialCompleted() || BodiesRest(game_)) return; // it has enemies of its own
+        if (!tutorialService_.IsTutorialCompleted() || BodiesRest(game_)) return; // the tutorial has enemies of its own
         auto view = location_.Value();
         GameEntity* location = view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
         if (!location || !location->hasEnemyCount() || location->enemyCount() == 0) return;
@@ -147,7 +147,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 
-/// They come where nothing was built but traps. Whoever has built on all of their places has the location to himself.
+/// Enemies appear where nothing but traps has been built. If all their places are built on, none come.
 class SpawnEnemySystem final : public ACommandSystem<ActionMatcher::SpawnEnemy> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -171,7 +171,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SpawnEnemySystem)
 
-/// What a dead enemy leaves lies within its body. Nobody searches it while it still falls, nor in the waves at all.
+/// Loot lies inside the dead enemy. It can be searched once the body has fallen, and never in the wave mode.
 class SetEnemyAsDropContainerSystem final : public ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
 protected:
     void CarryOut(ActionEntity& command) override {

@@ -1,4 +1,4 @@
-// How far enemies notice anybody, for how long they remember it, and where they attack the train.
+// How far enemies notice the player, how long they remember a target, and where they attack the train.
 #include "enemies/ai_service.h"
 #include "enemies/enemy_settings.h"
 #include "enemies/nav_mesh_service.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-/// One circle lies around the enemy, the smaller one ahead of it, from a metre behind it on.
+/// The wide circle is centred on the enemy. The small one lies ahead, from a metre behind the enemy on.
 class AiUpdateRadiusesCenterSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -89,7 +89,7 @@ public:
     }
 
 private:
-    /// The nearest place to stand at on its side of the train. None if there is no way to tell.
+    /// The nearest place to stand on the attacker's side of the train; none if it cannot be found.
     std::optional<Vector3> Beside(const Vector3& attacker) const {
         GameEntity* train = game_.locomotiveEntity();
         Vector3 way = train ? GameEntityExtensions::GetPosition(*train) - attacker : Vector3();
@@ -112,7 +112,7 @@ private:
 };
 REGISTER_SERVICE(TrainService)
 
-/// In the wave mode who turns to somebody else looks for a new place when it comes back.
+/// In the wave mode, an enemy that comes back to the train after another target looks for a new place.
 class AiRemoveTrainTargetSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved().If(GameMatcher::Ai()); }
@@ -126,7 +126,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiRemoveTrainTargetSystem)
 
-/// At 100 points of stealth nobody notices the player; who was hurt is more watchful.
+/// At 100 points of stealth no unhurt enemy notices the player. A hurt one is more watchful.
 class AiRecalculateRadiusesSystem final : public ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
 protected:
     void CarryOut(ActionEntity& command) override {

@@ -1,4 +1,4 @@
-// Stealth and senses, explosions, and what commands make appear.
+// Stealth and senses, explosions, and what commands create.
 #include "building/construction_settings.h"
 #include "enemies/enemy_settings.h"
 #include "engine/audio/heard_audio.h"
@@ -24,7 +24,7 @@
 
 namespace {
 
-/// Always draws the lower end.
+/// Always draws the lower end of a range.
 struct Lowest : IRandomProvider {
     float Value() override { return 0; }
     int Range(int min, int) override { return min; }

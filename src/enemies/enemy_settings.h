@@ -1,4 +1,4 @@
-// The numbers of the enemies.
+// Settings for each type of enemy.
 #pragma once
 
 #include "engine/animation/bones.h"
@@ -8,7 +8,6 @@
 
 class GameEntity;
 
-/// What part of an enemy was hit.
 ENUM(EHitboxHitInfo, None, Head, Torso, Leg)
 
 struct ZombieSettingsVo {
@@ -17,14 +16,14 @@ struct ZombieSettingsVo {
     float armor = 0;
     float torsoDamageMultiplier = 0, headDamageMultiplier = 0, legsDamageMultiplier = 0;
     float legsMaxHealth = 0;
-    float passiveDetectionRadius = 0;    // metres: how far it follows, and hears
-    float aggressiveDetectionRadius = 0; // how far it notices the player; at most half the other one counts
+    float passiveDetectionRadius = 0;    // metres: how far it follows a target, and hears
+    float aggressiveDetectionRadius = 0; // how far it notices the player; at most half the passive radius
     float lookAngle = 0;                 // degrees
     float idleChance = 0;                // 0 to 1
     float legsRecoveryTimeS = 0;
     Range pursuitTimerSRange, wanderRange, idleRange; // seconds, metres, seconds
-    /// The enemy gets up again as often as there are phases after the first. The last one only counts: the phase in
-    /// which it went down is used again.
+    /// The enemy gets up once for each phase after the first, with the settings of the phase in which it went down. The
+    /// last phase only adds to the count.
     std::vector<AiPhaseSettingsVo> phaseSettings;
 
     int MaxWakeCount() const { return static_cast<int>(phaseSettings.size()) - 1; }
@@ -40,11 +39,11 @@ class IZombieSettingsBase {
 public:
     virtual ~IZombieSettingsBase() = default;
     virtual const std::vector<ZombieSettingsVo>& Settings() const = 0;
-    /// An error for a type without a row.
+    /// Throws if the type has no row.
     virtual const ZombieSettingsVo& Get(EEnemyType enemyType) const = 0;
 };
 
-/// Measured from the bone, in metres. Left and right are alike.
+/// Measured from the bone, in metres. The left and right sides are alike.
 struct HeadHitboxData {
     Vector3 center;
     float radius = 0;
@@ -59,13 +58,13 @@ class IAiHitboxSettingsBase {
 public:
     virtual ~IAiHitboxSettingsBase() = default;
     virtual const HeadHitboxData& GetHeadData(EEnemyType enemyType) const = 0;
-    /// An error for a bone without a box, and for an enemy without a row.
+    /// Throws if the bone has no box, or the enemy no row.
     virtual const BodyHitboxData& GetBodyData(EEnemyType enemyType, EBone bone) const = 0;
 };
 
 class IAiContainersBase {
 public:
     virtual ~IAiContainersBase() = default;
-    /// What a killed enemy leaves; null for nothing.
+    /// The loot of a killed enemy; null if it leaves nothing.
     virtual const SimpleDropContainerVo* Get(EEnemyType enemyType) const = 0;
 };

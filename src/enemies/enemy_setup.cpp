@@ -1,5 +1,5 @@
-// How an enemy comes to life, thinks and goes. It is three entities with one identity: the body in the world, its
-// attributes, and its legs.
+// How an enemy is set up, updated and removed. It is three entities with one `Uid`: its body in the world, its
+// attributes and its legs.
 #include "enemies/behaviour_tree_factory.h"
 #include "enemies/enemy_phases.h"
 #include "enemies/enemy_settings.h"
@@ -29,10 +29,10 @@ namespace {
 
 // --- the beginning ---
 
-/// What an enemy of the tutorial has, too.
+/// The setup that all enemies share, those of the tutorial too.
 class AAiInitializeSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
-    /// The new entity is that of its legs.
+    /// Returns the entity of the enemy's legs.
     BodyPartsEntity& Initialize(GameEntity& enemy, const ZombieSettingsVo& settings) {
         Uid uid = enemy.uid();
         enemy.AddAiWakeCount(0);
@@ -90,7 +90,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiInitializeSystem)
 
-/// Enemies of the tutorial only stand and wait.
+/// Enemies of the tutorial only stand there: they get no behaviour tree.
 class AiInitializeTutorialSystem final : public AAiInitializeSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {
@@ -117,7 +117,7 @@ REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
 
 // --- every frame ---
 
-/// Who is far away stands still in mind, but not in a wave.
+/// Enemies that are far away do not think, except in the wave mode.
 class AiBTreeSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -146,7 +146,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiBTreeSystem)
 
-/// Says where they have walked to, without telling anybody: they do so all the time.
+/// Copies positions from the scene to the entities. It raises no events, as enemies walk all the time.
 class AiUpdatePositionSystem final : public ILateSystem {
 public:
     void Late() override {
@@ -169,9 +169,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiUpdatePositionSystem)
 
-/// Says who is near the player: only their limbs move, since nobody sees those of the others. In a wave all count as
-/// near, for they strike with their limbs, also at a train that was left alone. While a window is open they wait as
-/// they are: whose limbs began to move only now would strike.
+/// Marks the enemies near the player. Only those are animated: nobody sees the others move. In the wave mode all of
+/// them are, because blows land by animation, even at an unguarded train. While a window is open nothing changes: an
+/// enemy whose animation started only then would strike.
 class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
 public:
     AiDisableAnimatorSystem() : IntervalExecuteSystem(0.5f) {}
@@ -196,7 +196,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
 
-/// While a window is open nobody comes nearer, and a blow that has begun waits. The fallen stay where they lie.
+/// While a window is open, enemies stand still and a blow that has begun waits. The fallen stay as they lie.
 class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
@@ -204,7 +204,7 @@ protected:
         for (GameEntity* walker : walkers_.GetEntities()) {
             NavMeshAgent& agent = *walker->navMeshAgent();
             agent.Enabled(!BodiesRest(game_));
-            if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // it forgot the way
+            if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // it lost its path
             if (walker->hasModelView() && walker->modelView())
                 walker->modelView()->Animator().Enabled(!BodiesRest(game_) && walker->isNearbyPlayer());
         }
@@ -230,7 +230,7 @@ protected:
         Uid uid = enemy.uid();
         if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
         if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
-        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // its flames would burn on the next one
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // or its flames would go on burning on the next enemy
             BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
         for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))
             if (owned->isDropContainer()) containers_.DestroyContainer(*owned);

@@ -55,18 +55,18 @@ void AAiView::OnVelocity(GameEntity& entity, Vector3 value) {
 }
 
 void AAiView::OnAiDesiredPosition(GameEntity& entity, Vector3 value) {
-    // Who switches it on again sends it on its way.
+    // An agent that is disabled gets its destination when it is enabled again.
     if (entity.isDead() || !meshAgent->Enabled() || meshAgent->Destination(value)) return;
-    if (!GetEngine().navigation.IsBuilding()) { // it stands beside the mesh: most of it lies on the ground
+    if (!GetEngine().navigation.IsBuilding()) { // it is off the mesh, and most of the mesh is at ground level
         Vector3 position = GetTransform().Position();
         GetTransform().Position({position.x, 0, position.z});
     }
-    entity.ReplaceAiDesiredPosition(value); // and again in the next frame
+    entity.ReplaceAiDesiredPosition(value); // to try again in the next frame
 }
 
 // --- the zombie ---
 
-/// From 0 to 1, its own: those who came together would else speak as one, and from nowhere.
+/// The enemy's own offset from 0 to 1. Enemies that came together would otherwise all growl at once.
 static float Rhythm(const GameEntity& entity) { return static_cast<float>(entity.uid().value * 7 % 20) / 20; }
 
 void ZombieView::OnLink(GameEntity& entity) {
@@ -93,14 +93,14 @@ void ZombieView::OnUnlink(GameEntity&) {
     hasTarget_ = staggers_ = false;
     steadyUntil_ = 0;
     auto model = std::exchange(model_, {});
-    if (IsDestroyed()) return; // with the whole scene, and all bodies
+    if (IsDestroyed()) return; // the whole scene is going, with all bodies
     if (model) model->Dispose();
     SetSolid(false);
 }
 
 void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
     auto* model = dynamic_cast<ZombieModelView*>(value.Get());
-    if (!model || model_ == model) return; // `OnLink` may have been faster
+    if (!model || model_ == model) return; // `OnLink` may have done it already
     model_ = model;
     model_->FootstepHandler().Init(
         &entity, *sounds_, surfaceReceiver.Get(),
@@ -134,11 +134,11 @@ void ZombieView::OnSpeed(GameEntity& entity, float value) {
 // --- fighting ---
 
 void ZombieView::OnAiAttack(GameEntity& entity, Uid) {
-    entity.isAiAttacking(false); // the last blow met nobody
+    entity.isAiAttacking(false); // still set if the last blow had no target left
     if (!model_) return;
     model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().attackType));
     model_->Animator().SetBool(Keys::Attack, true);
-    // Who is struck from behind has been warned.
+    // Right after the growl that warns the player from behind, there is no second one.
     if (IsQuietFor(3)) Say(entity, &IZombieSoundBase::GetRandomAggression);
 }
 
@@ -166,7 +166,7 @@ void ZombieView::OnInteracted(GameEntity& entity) {
     Say(entity, &IZombieSoundBase::GetRandomImpact);
     constexpr float steadySeconds = 1.5f;
     float now = time_->Time();
-    if (now < steadyUntil_) return; // it comes on through shot after shot
+    if (now < steadyUntil_) return; // or shot after shot would hold it off
     steadyUntil_ = now + steadySeconds;
     bool isLarge = IsLarge(*meshAgent);
     if (model_ && !(isLarge && entity.hasAiAttack())) model_->Animator().SetBool(Keys::Impact, true);
@@ -196,9 +196,9 @@ void ZombieView::OnNearDeathRemoved(GameEntity&) {
 void ZombieView::Fall(GameEntity& entity) {
     SetSolid(false);
     if (model_) {
-        model_->Animator().Enabled(true); // a good shot can hit it from afar
+        model_->Animator().Enabled(true); // it is off if the enemy was shot from far away
         model_->Animator().SetBool(Keys::Die, true);
-        model_->Animator().SetBool(Keys::Feign, entity.isFakeDead() && !entity.isDead()); // it stirs, and groans
+        model_->Animator().SetBool(Keys::Feign, entity.isFakeDead() && !entity.isDead()); // it stirs and groans
     }
     Say(entity, &IZombieSoundBase::GetRandomDeath);
 }
@@ -240,7 +240,7 @@ void ZombieView::Mumble() {
     const GameEntity& entity = *LinkedEntity();
     if (entity.isDead() || entity.isInteracted() || !entity.hasEnemyType() || !IsQuietFor(2) || BodiesRest(*game_))
         return;
-    // Whom it hunts must hear from where it comes, also when he looks elsewhere.
+    // The player must hear where a hunter is coming from, even when looking elsewhere.
     if (entity.isFakeDead()) Say(entity, &IZombieSoundBase::GetRandomCalm);
     else if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);
     else if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);
@@ -257,7 +257,7 @@ void ZombieView::Approach(const GameEntity& entity) {
         Say(entity, &IZombieSoundBase::GetRandomAggression);
 }
 
-// --- as long as somebody can see it ---
+// --- near the player ---
 
 void ZombieView::ShowNear(bool near) {
     isNear_ = near;
@@ -266,7 +266,7 @@ void ZombieView::ShowNear(bool near) {
 
 void ZombieView::AfterFrame() {
     if (!model_) return;
-    constexpr float Low = 1; // metres: it crawls
+    constexpr float Low = 1; // metres: anything lower crawls
     const GameEntity& entity = *LinkedEntity();
     Approach(entity);
     lying_.Update(model_->GetTransform(), entity.isDead() || entity.isFakeDead() || collider->Height() < Low);

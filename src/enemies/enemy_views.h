@@ -1,4 +1,4 @@
-// Enemies in the scene: a view that walks, and a body that is handed from one to the next.
+// Enemies in the scene: a view that walks, and a body that is passed on to the next enemy.
 #pragma once
 
 #include "engine/navigation/nav_mesh_agent.h"
@@ -14,13 +14,13 @@ class GameContext;
 class IBodyTime;
 class IRandomProvider;
 
-/// What a zombie looks like. Hits count on its bones.
+/// The body of a zombie, with hitboxes on its bones.
 class ZombieModelView final : public AModelView {
 public:
     ::Animator& Animator() const override { return *animator; }
     const std::vector<Ref<Model>>& Renderers() const override { return renderers; }
     std::vector<Ref<Transform>> TargetPoints() const override;
-    /// An error is logged for a bone that it lacks.
+    /// Logs an error if the body has no such bone.
     Transform* Bone(EBone bone) const;
 
     bool HasHitboxes() const { return !hitboxes_.empty(); }
@@ -35,7 +35,7 @@ private:
     std::vector<Ref<Collider>> hitboxes_;
 };
 
-/// Goes where its entity wants to be. How far it has come, `AiUpdatePositionSystem` tells the entity.
+/// Walks to the position that its entity wants. `AiUpdatePositionSystem` tells the entity how far it has come.
 class AAiView : public ObjectView,
                 public ISpeedListener,
                 public IAiDesiredPositionListener,
@@ -57,7 +57,7 @@ protected:
     Ref<::NavMeshAgent> meshAgent;
 };
 
-/// Shows what a zombie does, and tells the rules when a blow lands and when it has got up.
+/// Animates a zombie, and tells the rules when a blow lands and when the zombie has got up.
 class ZombieView final : public AAiView,
                          public IAfterFrameHook,
                          public IModelViewListener,
@@ -101,23 +101,23 @@ private:
     void Say(const GameEntity& entity, Voice voice);
     bool IsQuietFor(float seconds) const;
 
-    /// Who was hit stands still for a moment.
+    /// Makes a zombie that was hit stand still for a moment.
     void Stagger(const GameEntity& entity);
     void Land(GameEntity& entity);
-    /// After a blow: whoever a large one has struck gains some room.
+    /// Ends a blow. A large enemy rests for a second, so that the player can gain some distance.
     void Rest(GameEntity& entity);
     void Fall(GameEntity& entity);
     void Mumble();
-    /// Who comes up to somebody's back is heard all the way.
+    /// Growls again and again while the enemy comes up behind the player.
     void Approach(const GameEntity& entity);
-    /// Whether it can be touched, shot and pushed.
+    /// Whether the zombie can be touched, shot and pushed.
     void SetSolid(bool solid);
     void ShowNear(bool near);
 
     Ref<CapsuleCollider> collider;
     Ref<SurfaceReceiver> surfaceReceiver;
     Ref<AudioSource> audioSource;
-    Ref<Transform> bodyCenter; // where its blows come from
+    Ref<Transform> bodyCenter; // where blows start
     Ref<Transform> lookPoint;
 
     Needed<ISoundFxHelper> sounds_{this};

@@ -1,4 +1,4 @@
-// The life of an enemy around its home, which is what spawned it.
+// What an enemy does around its home, the entity that spawned it.
 #include "enemies/ai_task_builder.h"
 #include "enemies/enemy_settings.h"
 #include "enemies/nav_mesh_service.h"
@@ -15,7 +15,7 @@ using GameEntityExtensions::GetPosition;
 
 namespace {
 
-/// Null also if it is no place: a location in which nothing was marked.
+/// Also null if the home has no position, such as a location where nothing was marked.
 GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) {
     GameEntity* home = OwnerOf(game, enemy);
     return home && (home->hasTransform() || home->hasPosition() || home->hasLink()) ? home : nullptr;
@@ -62,7 +62,7 @@ private:
 };
 REGISTER_AI_TASK(IdleActionBuilder)
 
-/// Chooses its next end point: a way point of its home, or any place around.
+/// Picks the next end point: a waypoint of the enemy's home, or a random place around it.
 class WanderAroundHomeActionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {
@@ -87,7 +87,7 @@ private:
 };
 REGISTER_AI_TASK(WanderAroundHomeActionBuilder)
 
-/// Sets out for its end point, or for the nearest place to it where one can stand.
+/// Sets out for the end point, or for the nearest place to it that an enemy can walk on.
 class GoToEndPointActionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {
@@ -163,13 +163,13 @@ private:
 };
 REGISTER_AI_TASK(TargetInLairZoneConditionBuilder)
 
-/// Some metres behind the player, where nothing is in the way.
+/// Puts the enemy 15 to 20 metres behind the player, where nothing is in the way.
 class AppearActionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         if (!player) return false;
-        constexpr float Radius = 0.4f, Touch = 0.02f; // the ground below is not in the way
+        constexpr float Radius = 0.4f, Touch = 0.02f; // so that the ground below does not count
         for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
             Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection() * distance;
             if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore))

@@ -1,4 +1,4 @@
-// For tests: enemies that think but have no body to speak of, on a field of 40 × 40 m with a navigation mesh.
+// For tests: enemies with behaviour trees but hardly a body, on a field of 40 × 40 m with a navigation mesh.
 //
 //     GameEntity& enemy = yard.Enemy({0, 0, 5});
 //     EXPECT_FALSE(yard.Does("has target", enemy));
@@ -23,7 +23,7 @@
 #include "world/layer_masks.h"
 #include "world/world_harness.h"
 
-/// Always draws this part of the range.
+/// Always draws the same part of a range.
 struct FixedRandom final : Implements<IRandomProvider> {
     float part = 0.5f;
     Vector2 direction{1, 0};
@@ -33,7 +33,7 @@ struct FixedRandom final : Implements<IRandomProvider> {
     Vector2 GetNormalizedVector2() override { return direction; }
 };
 
-/// Everybody attacks it at the same place.
+/// All enemies attack this train at the same place.
 struct YardTrain final : Implements<ITrainService> {
     Vector3 point{5, 0, 0};
     void UpdateTrainTargetPoint(GameEntity& attacker) override { attacker.ReplaceTrainTargetPoint(point); }
@@ -86,7 +86,7 @@ public:
         entity.AddPosition(at);
         return entity;
     }
-    /// With a capsule to be hit and eyes at 1.6 m.
+    /// The character has a capsule that can be hit, and eyes at 1.6 m.
     GameEntity& Character(const Vector3& at, const char* layer) {
         GameEntity& entity = Thing(at);
         SceneObject& object = engine.scenes.Create("Character");
@@ -107,7 +107,7 @@ public:
         player.isOnGround(true);
         return player;
     }
-    /// Notices who is within 5 m, follows and hears over 10 m.
+    /// The enemy notices the player within 5 m, and follows and hears within 10 m.
     GameEntity& Enemy(const Vector3& at) {
         GameEntity& enemy = Character(at, "Ai");
         SceneObject& object = enemy.transform()->GetObject();
@@ -140,7 +140,7 @@ public:
         return wall;
     }
 
-    /// A mind that knows one word only.
+    /// A behaviour tree that consists of one word.
     std::unique_ptr<BehaviourTree> Mind(const std::string& word, GameEntity& enemy, const TaskValues& values = {}) {
         TreeBuilder tree("test");
         tree.Random([] { return 0.5f; });

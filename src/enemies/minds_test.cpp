@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A tree whose leaves say what a letter means: S succeeds, F fails, C goes on. It notes who had a turn.
+/// Leaves for a tree. Each ends as its letter says: S succeeds, F fails, C goes on. `turns` notes which had a turn.
 struct Letters {
     std::map<std::string, char> says;
     std::string turns;
@@ -46,7 +46,7 @@ TEST(Repeaters, BeginWithTheFirstTaskInEachTurn) {
             EXPECT_EQ(letters.turns, c.turns) << c.leaves;
         }
         if (c.status != ETaskStatus::Continue) continue;
-        letters.says["a"] = c.isSelector ? 'S' : 'F'; // what led to b no longer holds
+        letters.says["a"] = c.isSelector ? 'S' : 'F'; // the reason for reaching b is gone
         letters.turns.clear();
         EXPECT_EQ(tree->Tick(1), c.isSelector ? ETaskStatus::Success : ETaskStatus::Failure);
         EXPECT_EQ(letters.turns, "a");
@@ -106,7 +106,7 @@ struct Minds : testing::Test {
         BindService(*inner, "BehaviourTreeFactory").AsSingle();
         return inner->Resolve<IBehaviourTreeFactory>().Create(enemy);
     }
-    /// Of trees as they stand below their roots.
+    /// Builds a behaviour tree from trees written without their roots.
     std::unique_ptr<BehaviourTree> Read(std::vector<BTreeTask> trees, GameEntity& enemy) {
         struct Written final : IAiBTreeSettingsBase {
             std::vector<BTreeRootTask> trees;

@@ -1,4 +1,4 @@
-// Where the enemy goes, and what it knows of itself. Its body walks to its `AiDesiredPosition`.
+// Where an enemy goes, and what it knows of itself. Its body walks to its `AiDesiredPosition`.
 #include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
 #include "enemies/nav_mesh_service.h"
@@ -35,8 +35,8 @@ private:
 };
 REGISTER_AI_TASK(FindRandomPointActionBuilder, "maxOffset", "minOffset")
 
-/// Somewhere about its target, on the ground on which the enemy walks, and where a shot gets at it: nobody waits for
-/// ever for whom he does not see.
+/// Picks a place near the target that the enemy can walk to and the target can shoot at: the player should never have
+/// to wait for an enemy that stays out of sight.
 class FindPointAroundTargetActionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
@@ -81,7 +81,7 @@ public:
 };
 REGISTER_AI_TASK(RemoveDesiredPositionActionBuilder)
 
-/// Each enemy has a patience of its own, for life.
+/// The time is drawn once for each enemy, and then stays the same.
 class WaitTimeActionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity&, const TaskValues& values) override {
@@ -99,7 +99,7 @@ public:
 };
 REGISTER_AI_TASK(IsAttackingConditionBuilder)
 
-/// In this very frame.
+/// Whether the enemy was hit in this very frame.
 class WasAttackedConditionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override { return enemy.isInteracted(); }

@@ -8,9 +8,9 @@ class GameEntity;
 class INavMeshService {
 public:
     virtual ~INavMeshService() = default;
-    /// Bakes an area of its own around itself. Null when all areas are taken.
+    /// Creates an entity that bakes its own area around itself. Null when all areas are taken.
     virtual GameEntity* CreateNavMeshBaker() = 0;
-    /// The nearest place where one can walk; −1 means all areas.
+    /// Finds the nearest place to walk on. An `areaMask` of −1 means all areas.
     virtual bool SamplePosition(const Vector3& point, NavMeshHit& hit, float maxDistance, int areaMask) = 0;
 };
 
@@ -27,5 +27,5 @@ public:
 private:
     GameContext& game_;
     Navigation& navigation_;
-    int currentNavigationZoneNumber_ = 0; // zones are never given back
+    int currentNavigationZoneNumber_ = 0; // zones are never reused
 };

@@ -1,4 +1,4 @@
-// Who makes a noise, and who could hear it.
+// What makes a noise, and which noise an enemy hears.
 
 #include "enemies/noises.h"
 
@@ -70,7 +70,7 @@ void NoiseService::DestroyAllNoise() {
     for (GameEntity* entity : noises_) entity->RemoveNoise();
 }
 
-/// Running can be heard.
+/// A player who moves can be heard, except while sneaking.
 class PlayerMoveNoiseSystem final : public IntervalExecuteSystem {
 public:
     PlayerMoveNoiseSystem() : IntervalExecuteSystem(0.6f) {}
@@ -106,7 +106,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(NoiseCountdownSystem)
 
-/// Whoever is hit, the noise is where the player is.
+/// The noise of a hit is where the player is, no matter who was hit.
 class WasAttackedNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
@@ -142,7 +142,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 
-/// Views show what makes a noise. An entity that was made for a single noise goes with it.
+/// Lets views show what makes a noise. An entity that was made for a single noise goes with it.
 class OnNoiseEmitsNoiseSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }
@@ -154,7 +154,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(OnNoiseEmitsNoiseSystem)
 
-/// Those that stand in a location: silent until somebody switches them on.
+/// Sets up the noise sources of a location. They are silent until the player switches them on.
 class ConfigureNoiseSourcesOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {
@@ -180,7 +180,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InteractWithNoiseSourceSystem)
 
-/// A radio, a car: on and off.
+/// Switches a noise source on or off, such as a radio or a car.
 class InteractedWithNoiseSourceSystem final : public ACommandSystem<ActionMatcher::InteractedWithNoiseSource> {
 protected:
     void CarryOut(ActionEntity& command) override {

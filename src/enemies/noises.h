@@ -9,11 +9,11 @@ class GameEntity;
 class INoiseService {
 public:
     virtual ~INoiseService() = default;
-    /// Of the noises that reach a listener who hears that far, the one with the smallest radius; null for silence.
+    /// The noise with the smallest radius that can be heard from `listener`; null if there is none.
     virtual GameEntity* GetNoiseInRange(const Vector3& listener, float radius) = 0;
     virtual void CreateNoise(const Vector3& position, ENoiseType type) = 0;
-    /// Does nothing for what is no source of noise.
+    /// Does nothing if the entity is not a source of noise.
     virtual void CreateNoiseOnSource(GameEntity& entity) = 0;
-    /// The entities stay.
+    /// Ends all noises. Their sources stay.
     virtual void DestroyAllNoise() = 0;
 };

@@ -1,4 +1,4 @@
-// Can the enemy get at it?
+// What an enemy can reach: the player, the train or a construction.
 #include "building/constructions_service.h"
 #include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
@@ -26,7 +26,7 @@ bool IsPartOf(const RaycastHit& hit, const GameEntity& entity) {
 } // namespace
 
 float ReachTo(const Vector3& eye, Vector3 aim, const GameEntity& target) {
-    constexpr float Breast = 0.3f; // below his eyes
+    constexpr float Breast = 0.3f; // metres below the player's eyes
     if (target.isPlayer()) aim.y = std::clamp(eye.y, aim.y - Breast, aim.y);
     return Distance(eye, aim);
 }
@@ -46,14 +46,14 @@ public:
         GameEntity* target = ai_.GetTarget(enemy);
         const AiAttackData* attack = target && !target->hasInWater() ? ChooseAttack(enemy, *target) : nullptr;
         if (!attack) return false;
-        if (target->isPlayer()) target->isInteracted(true); // which can be heard
+        if (target->isPlayer()) target->isInteracted(true); // other enemies can hear it
         enemy.ReplaceAiCurrentAttackData(*attack);
         enemy.ReplaceAiAttack(target->uid());
         return true;
     }
 
 private:
-    /// Null if there is none that it could use now.
+    /// Null if no attack can be used now.
     const AiAttackData* ChooseAttack(const GameEntity& enemy, const GameEntity& target) {
         Vector3 eye = enemy.lookPoint()->Position(), aim = ai_.GetTargetPosition(enemy, target);
         float reach = ReachTo(eye, aim, target);
@@ -68,7 +68,7 @@ private:
         if (first && second) first = random_.Value() >= 0.5f;
         return first ? &phase.FirstAttack : &phase.SecondAttack;
     }
-    /// Two who stand shoulder to shoulder hide nobody from each other, or neither would ever strike.
+    /// Enemies that stand shoulder to shoulder do not block each other's view, or neither would ever strike.
     bool IsHidden(const GameEntity& enemy, const Vector3& eye, const Vector3& aim, const GameEntity& target) {
         constexpr float Shoulder = 0.5f; // metres
         static const uint32_t others = Layers::Mask({"Ai"});
@@ -84,7 +84,7 @@ private:
 };
 REGISTER_AI_TASK(AttackActionBuilder)
 
-/// The player, if somebody can still be after him. Who swims can not fight, and is left alone.
+/// The player, or null if dead or swimming. Swimmers cannot fight back and are left alone.
 GameEntity* LivingPlayer(const GameContext& game) {
     GameEntity* player = game.playerEntity();
     return player && !player->isPlayerDead() && !player->hasInWater() ? player : nullptr;
@@ -119,7 +119,7 @@ private:
         train_.UpdateTrainTargetPoint(enemy);
         return enemy.trainTargetPoint();
     }
-    /// To a place beside it, so that another need not be looked for.
+    /// Whether the enemy is already on its way to a place beside the construction, and needs no other.
     bool IsOnItsWay(const GameEntity& enemy, const GameEntity& construction) {
         return enemy.hasAiDesiredPosition() && Distance(enemy.aiDesiredPosition(), GetPosition(construction)) <=
                                                    ai_.GetPotentialMaxAttackDistance(enemy);
@@ -130,7 +130,7 @@ private:
 };
 REGISTER_AI_TASK(MoveToTargetActionBuilder)
 
-/// The one nearest to the player, but a wall before a floor.
+/// Picks the construction nearest to the player, but prefers a wall to a floor.
 class FindConstructionToAttackActionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {

@@ -50,7 +50,7 @@ public:
 };
 REGISTER_AI_TASK(RemoveTargetActionBuilder)
 
-/// From now on it remembers its target for a while, whatever happens.
+/// Makes the enemy remember its target for a while, whatever happens.
 class KeepTargetActionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
@@ -65,7 +65,7 @@ private:
 };
 REGISTER_AI_TASK(KeepTargetActionBuilder, "maxTimer", "minTimer")
 
-/// Goes on while it remembers its target.
+/// Goes on for as long as the enemy remembers its target.
 class ContinueGoingToTargetActionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {

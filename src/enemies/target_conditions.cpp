@@ -15,7 +15,7 @@ protected:
     IAiService& ai_ = Need();
 };
 
-/// Also one that is gone.
+/// Also true if the target no longer exists.
 class HasTargetConditionBuilder final : public ATargetConditionBuilder {
 public:
     bool Run(GameEntity& enemy) override {
@@ -25,7 +25,7 @@ public:
 };
 REGISTER_AI_TASK(HasTargetConditionBuilder)
 
-/// The enemy has not given up yet.
+/// Whether the enemy still remembers its target.
 class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override { return enemy.hasAiKeepTargetTimer(); }
@@ -89,10 +89,10 @@ private:
 };
 REGISTER_AI_TASK(IsPlayerInRadiusConditionBuilder)
 
-/// Which distance is low.
+/// Which distance counts as low.
 ENUM(RemainingDistanceType, UseThresholdValue, UseMaxAttackDistance)
 
-/// Has it nearly arrived?
+/// Whether the enemy has nearly arrived.
 class IsRemainingDistanceLowConditionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
@@ -112,11 +112,11 @@ private:
 };
 REGISTER_AI_TASK(IsRemainingDistanceLowConditionBuilder, "distanceType", "threshold")
 
-/// Who faces it sees it come; anybody else hears it beside him for so many seconds.
+/// Whether the player has been warned: by seeing the enemy, or by hearing it close by for `seconds`.
 class IsTargetWarnedConditionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
-        constexpr float AwayS = 3; // more than a blow takes: it has been elsewhere
+        constexpr float AwayS = 3; // longer than a blow takes: the enemy has been elsewhere
         float never = std::numeric_limits<float>::lowest();
         tree.Condition(std::string(Name()), [this, &enemy, seconds = FloatOf(values, "seconds"), since = never,
                                              last = never]() mutable {

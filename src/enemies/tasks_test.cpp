@@ -116,7 +116,7 @@ TEST_F(EnemyTasks, WarnWhoeverTurnsHisBack) {
     yard.Frames(200);
     isWarned->Tick(0.02f);
     yard.Frames(50);
-    yard.game.isWindowOpened(true); // nobody thinks then
+    yard.game.isWindowOpened(true); // enemies do not think then
     yard.Frames(100);
     yard.game.isWindowOpened(false);
     EXPECT_NEAR(waits(), 0.5f, 0.05f) << "he has heard nothing meanwhile";
@@ -165,7 +165,7 @@ TEST_F(EnemyTasks, StrikeThroughNobodyAndNothing) {
     Target(enemy, player);
     SceneObject& plank = yard.Box({0, 1.5f, 1}, {1, 0.5f, 0.1f}, "Default");
     EXPECT_FALSE(yard.Does("attack", enemy));
-    plank.Layer(Layers::PlayerLayer); // what he holds before him
+    plank.Layer(Layers::PlayerLayer); // something in the player's hands
     EXPECT_TRUE(yard.Does("attack", enemy));
     plank.Layer(Layers::AiLayer);
     EXPECT_FALSE(yard.Does("attack", enemy));
@@ -197,7 +197,7 @@ TEST_F(EnemyTasks, TakeAndDropTargets) {
 
     GameEntity& train = yard.Locomotive({9, 0, 0});
     EXPECT_TRUE(yard.Does("set target train", enemy));
-    yard.container->Resolve<YardTrain>().point = {6, 0, 1}; // it has moved on
+    yard.container->Resolve<YardTrain>().point = {6, 0, 1}; // the train has moved on
     EXPECT_TRUE(yard.Does("move to target", enemy));
     EXPECT_EQ(enemy.aiDesiredPosition(), (Vector3{6, 0, 1}));
     yard.Does("remove target", enemy);
@@ -219,7 +219,7 @@ TEST_F(EnemyTasks, RememberTheTargetForAWhile) {
     mind->Reset();                           // something else was more important
     EXPECT_FALSE(yard.Does("has keep target", enemy));
     mind->Tick(0.02f);
-    enemy.RemoveAiKeepTargetTimer(); // it has run out
+    enemy.RemoveAiKeepTargetTimer(); // the timer has run out
     EXPECT_EQ(mind->Tick(0.02f), ETaskStatus::Success);
     enemy.RemoveTarget();
     LogCapture log;
@@ -244,11 +244,11 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     GameEntity& player = yard.Player({0, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
 
-    // Nobody can walk onto a bench, but an arm reaches up there, if need be from the other side; not so between
-    // boards, or on a roof.
+    // An enemy cannot walk onto a bench, but it can reach up there, if need be from the other side. It cannot reach
+    // between boards, or onto a roof.
     Target(enemy, player);
     auto comesTo = [&] {
-        yard.Frames(30); // it looks again after half a second
+        yard.Frames(30); // the enemy looks again after half a second
         yard.Does("move to target", enemy);
         return enemy.aiDesiredPosition();
     };
@@ -268,7 +268,7 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     player.transform()->Position({0, 4.2f, 8.05f});
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
 
-    // Right above them, on a floor of any kind, nobody is within reach, though both are near enough to touch.
+    // From below, an enemy cannot reach a player who stands on a floor, though both are near enough to touch.
     yard.Box({-6, 1.95f, 8}, {6, 0.1f, 6}, "Floor");
     yard.engine.navigation.Finish();
     player.transform()->Position({-6, 2, 8});
@@ -284,7 +284,7 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
 }
 
 TEST_F(EnemyTasks, ChooseAConstruction) {
-    // In the order in which they were built; distances from the player, F floors, W walls.
+    // In the order in which they were built: F for floors, W for walls, and their distance from the player.
     struct {
         std::vector<std::pair<char, float>> built;
         int chosen;
@@ -293,7 +293,7 @@ TEST_F(EnemyTasks, ChooseAConstruction) {
         {{{'W', 4}, {'W', 3}, {'W', 5}}, 1},
         {{{'F', 4}, {'W', 6}, {'F', 5}}, 1},
         {{{'F', 4}, {'W', 6}, {'F', 3}}, 2},
-        {{{'W', 15}}, -1}, // further than it notices
+        {{{'W', 15}}, -1}, // farther than the enemy notices
     };
     GameEntity& player = yard.Player();
     GameEntity& enemy = yard.Enemy({0, 0, 6});
@@ -384,7 +384,7 @@ TEST_F(EnemyTasks, WanderAroundHome) {
     EXPECT_NEAR(enemy.aiDesiredPosition().z, 10, 0.3f);
     EXPECT_FALSE(yard.Does("go to end point", enemy)) << "once";
 
-    random.part = 0.4f; // idles as often as not
+    random.part = 0.4f; // the enemy idles half of the time
     EXPECT_TRUE(yard.Does("chance idle", enemy));
     random.part = 0.5f;
     EXPECT_FALSE(yard.Does("chance idle", enemy));
@@ -406,7 +406,7 @@ TEST_F(EnemyTasks, KnowTheirLair) {
     EXPECT_FALSE(stays(enemy)) << "no home";
     EXPECT_FALSE(comes(enemy)) << "no target";
     Target(enemy, player);
-    EXPECT_TRUE(comes(enemy)); // within 8 m of itself
+    EXPECT_TRUE(comes(enemy)); // within 8 m of the enemy
     GameEntity& home = yard.Thing({});
     enemy.AddOwner(home.uid());
     EXPECT_TRUE(stays(enemy));

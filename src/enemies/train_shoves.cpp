@@ -1,4 +1,4 @@
-// The train drives through nobody, and carries nobody along but the player.
+// The train drives through no enemy and carries none along.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Who is in its way when it moves is shoved aside, and who stands on it slides off. It has a nose like a plough.
+/// A moving train shoves enemies out of its way, like a plough. Those that stand on it slide off.
 class TrainShovesSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -21,7 +21,7 @@ public:
     }
 
 private:
-    /// How far to its left or right one is out of its way.
+    /// How far an enemy must move to the train's right to be out of its way; negative for the left.
     static float MissingRoom(const NavMeshAgent& agent, const Transform& train, const Bounds& hull) {
         constexpr float Nose = 1.5f, Steps = 0.9f; // metres ahead of the hull and beside it
         Vector3 at = train.InverseTransformPoint(agent.GetTransform().Position()) - hull.center;
@@ -30,7 +30,7 @@ private:
         float half = (hull.extents.x + Steps + agent.radius) * (1 - std::max(ahead, 0.f) / Nose);
         return std::abs(at.x) < half ? std::copysign(half - std::abs(at.x), at.x) : 0;
     }
-    /// Where a platform is in the way, to the other side.
+    /// Shoves the enemy to the other side if a platform is in the way.
     static void Shove(NavMeshAgent& agent, const Transform& train, const Bounds& hull) {
         float missing = MissingRoom(agent, train, hull);
         if (missing == 0) return;

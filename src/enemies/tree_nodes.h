@@ -1,4 +1,4 @@
-// Tasks of behaviour trees that this game adds to those of the engine, and how to put them into a tree.
+// Behaviour tree tasks that this game adds to those of the engine, and how to put them into a tree.
 #pragma once
 
 #include "engine/math/math.h"
@@ -7,8 +7,8 @@
 class IRandomProvider;
 class ITimeProvider;
 
-/// Goes through its tasks from the first one each turn, as long as they end with `next`: what was true a moment ago
-/// must still be true now. Tasks before the one that it had reached start afresh.
+/// Starts with the first task in each turn, and goes on as long as tasks end with `next`: what was true a moment ago
+/// must still be true now. The tasks before the one that it had reached start afresh.
 template <ETaskStatus next>
 class EachTurnAnew final : public TreeParent {
 protected:
@@ -23,18 +23,18 @@ protected:
         return next;
     }
 };
-/// All of them, one after another.
+/// Runs all tasks, one after another.
 using Repeater = EachTurnAnew<ETaskStatus::Success>;
-/// The first one that can.
+/// Runs the first task that does not fail.
 using SelectorRepeater = EachTurnAnew<ETaskStatus::Failure>;
 
-/// Waits by the clock of the game, each time for as long as `DelayFunc` says then.
+/// Waits on the game's clock. `DelayFunc` is asked for the time at the start of each wait.
 class WaitCustomTimeWithProvider : public TreeTask {
 public:
     explicit WaitCustomTimeWithProvider(ITimeProvider& time) : time_(time) {}
 
     std::function<float()> DelayFunc;    // seconds
-    std::function<void()> ContinueLogic; // in every turn that it waits
+    std::function<void()> ContinueLogic; // called in every turn of the wait
 
 protected:
     void OnStart() override;
@@ -56,7 +56,7 @@ protected:
     void OnStart() override;
 };
 
-/// Succeeds as often as `chance` says, 0 to 1.
+/// Succeeds with the probability `chance`, from 0 to 1.
 class CustomRandomChance final : public TreeTask {
 public:
     CustomRandomChance(IRandomProvider& random, std::function<float()> chance)
@@ -70,7 +70,7 @@ private:
     std::function<float()> chance_;
 };
 
-/// Each adds a task to the tree and gives the tree back. The repeaters stay open.
+/// Each function adds a task to the tree and returns the tree. The repeaters stay open.
 namespace BehaviourTreeBuilderExtensions {
 TreeBuilder& WaitTime(TreeBuilder& tree, std::string name, ITimeProvider& time, float delay,
                       std::function<void()> startLogic = nullptr, std::function<void()> continueLogic = nullptr);
@@ -83,6 +83,6 @@ TreeBuilder& RandomChance(TreeBuilder& tree, std::string name, IRandomProvider& 
 
 namespace NavigationUtils {
 constexpr float FleeRadius = 10;
-/// The target, or a point on the way to one that is further away than `FleeRadius`.
+/// The target, or a point on the way to it if it is farther away than `FleeRadius`.
 Vector3 CalculateDesiredPosition(const Vector3& position, const Vector3& target);
 } // namespace NavigationUtils

@@ -1,4 +1,4 @@
-// The engine: everything that runs below the game, made once and handed around by reference.
+// The engine: everything that runs below the game. It is made once and passed around by reference.
 #pragma once
 
 #include "engine/animation/animator.h"

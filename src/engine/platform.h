@@ -1,4 +1,4 @@
-// What lies around the game, made once beside the engine: files, the network, the services of the platform.
+// Everything around the game that is made once, beside the engine: files, the network, the services of the platform.
 #pragma once
 
 #include "engine/engine.h"
@@ -12,7 +12,8 @@
 #include "engine/store/review_sdk.h"
 #include "engine/store/store.h"
 
-/// The store and its kin are stand-ins. Ends before the engine: its threads post to the engine's main thread.
+/// The store and similar services are only simulated. This must end before the engine, because its threads post to the
+/// engine's main thread.
 class Platform {
 public:
     Platform(Engine& engine, std::shared_ptr<IFiles> disk);

@@ -1,4 +1,4 @@
-// What is heard of a place while nobody does anything: wind and rain, water, frogs at night, an owl now and then.
+// The background sounds of a location: wind and rain, water, frogs at night, an owl now and then.
 #include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/math/random.h"
@@ -6,13 +6,13 @@
 
 namespace {
 
-/// Lets the source beside it sound as loud as the particles there fall; all the time, where there are none. With
-/// `hours` it keeps to a part of the day, with `pause` it is heard once, and again some time later.
+/// Plays the source beside it as loudly as its particles fall, or all the time if there are none. `hours` limits it to
+/// a part of the day. With `pause` it plays once, and again some time later.
 class AmbientSound final : public Component, public IFrameHook {
 public:
     void Frame() override {
-        if (!loudness_) return;                                                 // nobody plays
-        risen_ = std::min(risen_ + GetEngine().clock.UnscaledDeltaTime(), 1.f); // a place begins without a jolt
+        if (!loudness_) return;                                                 // there is no match
+        risen_ = std::min(risen_ + GetEngine().clock.UnscaledDeltaTime(), 1.f); // fades in when a location begins
         float share = risen_ * Hours() * (particles_ ? particles_->share : 1);
         source_->volume = volume_ * loudness_->Now() * share;
         bool sounds = share > 0 && (!particles_ || particles_->IsPlaying());
@@ -31,18 +31,18 @@ protected:
     }
 
 private:
-    /// How much of it belongs to this hour. It comes and goes within half of one.
+    /// Returns how loud it is at this hour. It fades in and out within half an hour.
     float Hours() const {
         if (!hours_) return 1;
         constexpr float day = 24, fade = 0.5f;
         auto [from, to] = *hours_;
         float hour = std::as_const(GetEngine().render.globals).Float("Hour", -1);
-        if (hour < 0) return 0; // the sun has not been there yet
+        if (hour < 0) return 0; // the sun has not set the hour yet
         float since = Repeat(hour - from, day), length = Repeat(to - from, day);
         return Clamp01(std::min(since, length - since) / fade);
     }
 
-    /// Not twice the same: each time another variation.
+    /// Never plays the same variation twice in a row.
     void PlayNowAndThen() {
         if (source_->IsPlaying()) return;
         next_ -= GetEngine().clock.DeltaTime();
@@ -57,12 +57,12 @@ private:
     Ref<ParticleSystem> particles_;
     float volume_ = 1;                          // before the player's slider
     std::optional<std::array<float, 2>> hours_; // from, to
-    std::optional<std::array<float, 2>> pause_; // seconds, at least and at most
+    std::optional<std::array<float, 2>> pause_; // seconds, the shortest and the longest
     float next_ = 0;
-    float risen_ = 0; // within a second
+    float risen_ = 0; // from 0 to 1 within a second
     AudioClip clip_;
     Needed<IWorldLoudness> loudness_{this};
-    SystemRandomProvider chance_; // its own: what is heard decides nothing else
+    SystemRandomProvider chance_; // separate, so that sounds do not influence other random numbers
 };
 REGISTER_COMPONENT(AmbientSound)
 

@@ -1,9 +1,9 @@
-// A clock in the scene, which tells the world's time.
+// A clock in the scene that shows the time of the game.
 #pragma once
 
 #include "engine/scene/transform.h"
 
-/// Its hands point up at twelve, and turn for who looks along z. Somebody may have stopped it.
+/// The hands point up at twelve, and turn clockwise as seen when looking along z. The clock may have stopped.
 class ClockFace final : public Component, public IFrameHook {
 public:
     Ref<Transform> hourHand, minuteHand;

@@ -25,7 +25,7 @@ struct NoLocation final : ILocationViewHolder {
     Ref<ILocationView> Value() const override { return {}; }
 };
 
-/// A clearing under the game's own sky.
+/// A clearing under the game's real sky.
 struct Day : testing::Test {
     WorldHarness game{{"EnvironmentInitializeSystem", "TimeOfDaySystem", "SunInitializeSystem", "SunRotationSystem"}};
     NoLocation location;
@@ -74,10 +74,10 @@ struct Day : testing::Test {
     }
 
     struct Look {
-        float light, blue; // of the whole picture, 0 to 1; how much more blue than red
+        float light, blue; // of the whole picture: brightness from 0 to 1; how much more blue than red
         float contrast;    // between its lightest and darkest parts
     };
-    /// With PICTURES=folder it stays there, to be looked at.
+    /// With PICTURES=folder, the picture is saved there.
     Look At(const char* name, float hour) {
         game.contexts.environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hour * 3600));
         game.Frames(60, 0.25f);
@@ -118,7 +118,7 @@ TEST_F(Day, HasItsColours) {
     EXPECT_GT(noon.blue, dusk.blue);
 
     game.container->Resolve<IRainService>().SetRainState(true);
-    game.Frames(60, 1); // clouds gather
+    game.Frames(60, 1); // until the clouds have gathered
     Look rain = At("rain", 24 + 13);
     EXPECT_LT(rain.light, noon.light * 0.9f);
     game.container->Resolve<IRainService>().SetRainState(false);

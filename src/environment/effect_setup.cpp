@@ -1,4 +1,5 @@
-// Effects of the camera come into being with it. These systems wait for them and tell them what the location wants.
+// Effects of the camera are created with the camera. These systems wait for them and pass on the settings of the
+// location.
 
 #include "engine/ecs/system.h"
 #include "engine/scene/scenes.h"

@@ -221,7 +221,7 @@ TEST_F(Effects, WaterIsSeenFromAboveAndFromBelow) {
         EXPECT_GT(line.color.a, 0);
         EXPECT_NEAR(std::clamp((line.from.y + line.to.y) / 2, 0.f, 1.f), c.share, 0.01f) << c.height;
     }
-    engine->scenes.Clear(); // the lake is gone, and its colour with it
+    engine->scenes.Clear(); // the lake is gone, and with it the colour of the water
     EXPECT_EQ(engine->render.water.color.a, 0);
 }
 

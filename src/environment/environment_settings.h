@@ -9,10 +9,10 @@ class IEnvironmentSettings : public IPatcher {
 public:
     virtual float DecreaseHungerPerSec() const = 0;
     virtual float DecreaseThirstPerSec() const = 0;
-    virtual float DecreaseEnergyPerSec() const = 0; // the active maximum of stamina
+    virtual float DecreaseEnergyPerSec() const = 0; // of the active maximum of stamina
     virtual float DecreaseHealthPerSecFromHunger() const = 0;
     virtual float DecreaseHealthPerSecFromThirst() const = 0;
-    /// The look of loot that was taken, while it fades.
+    /// The look of loot that was picked up, while it fades.
     virtual const Material& GetPreviewLootCollectedMaterial() const = 0;
     virtual float PreviewLootDestroyDelaySec() const = 0;
     virtual int RealSecondToGameSeconds() const = 0;
@@ -37,8 +37,8 @@ struct CloudsColorSettings {
 
 struct CloudsSettings {
     CloudsColorSettings dayCloudsColorSettings, nightCloudsColorSettings;
-    float rotationSpeed = 0;       // degrees a frame
-    float speedMovingToPlayer = 0; // how much of the way in a second
+    float rotationSpeed = 0;       // degrees per frame
+    float speedMovingToPlayer = 0; // share of the way per second
     FIELDS(CloudsSettings, dayCloudsColorSettings, nightCloudsColorSettings, rotationSpeed, speedMovingToPlayer)
 };
 
@@ -58,11 +58,11 @@ struct AngleSettings {
 struct SunSettings {
     TimeSettings timeSettings;
     AngleSettings angleSettings;
-    Curve nightSunIntensity; // from dusk, 0, to dawn, 1
+    Curve nightSunIntensity; // over the night: 0 is dusk, 1 is dawn
     FIELDS(SunSettings, timeSettings, angleSettings, nightSunIntensity)
 };
 
-/// The light from above and from the side, by the sun's strength.
+/// The light from above and from the sides, depending on the strength of the sun.
 struct EnvironmentSettings {
     Gradient skyGradient, equatorGradient;
     FIELDS(EnvironmentSettings, skyGradient, equatorGradient)

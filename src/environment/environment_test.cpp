@@ -71,7 +71,7 @@ TEST_F(EnvironmentTest, TheClockRunsOnAndTheLocationSaysWhereThePlayerIs) {
     EnvironmentEntity& saved = environment.CreateEntity();
     saved.isEnvironment(true);
     saved.AddTimeTotalSeconds(500000);
-    saved.AddLocationType(ELocationType::FishermanVillage); // the game ended on the way
+    saved.AddLocationType(ELocationType::FishermanVillage); // the game ended on a trip
     game.Frames();
     game.Frames(10, 0.25f);
     EXPECT_EQ(environment.environmentEntity(), &saved);
@@ -152,7 +152,7 @@ TEST_F(DebuffTest, AreThereAsLongAsTheirRowsHold) {
                     if (row.BaseTemperatureValue().WeatherStatusType == side &&
                         Check(row.operatorType, row.BaseTemperatureValue().Multiplier, multiplier))
                         expected.insert(row.id);
-                // as the systems of buffs carry it out
+                // does what the systems for buffs would do
                 for (BuffActionEntity* action : actions.GetGroup(BuffActionMatcher::ApplyBuff()).GetEntities()) {
                     BuffEntity& buff = game.contexts.buff().CreateEntity();
                     buff.AddUid(UidGenerator::Next());
@@ -211,7 +211,7 @@ TEST_F(WeatherTest, AShowerEndsAndTheNextOneWaits) {
     EXPECT_FALSE(clouds.clouds().RainEnabled);
     EXPECT_FALSE(Rains(next - 1));
     dice.next = 1;
-    EXPECT_FALSE(Rains(next)); // rolled, without luck
+    EXPECT_FALSE(Rains(next)); // drawn, but not successful
     dice.next = 0;
     EXPECT_FALSE(Rains(next + hours(settings.cooldownAfterTrying) - 1));
     EXPECT_TRUE(Rains(next + hours(settings.cooldownAfterTrying)));
@@ -230,7 +230,7 @@ TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
     auto& view = game.engine.scenes.Create("Sun").Add<SunView>();
     view.Link(sun, game.game);
     sun.AddLink(view);
-    auto height = [&](int hour) { // of the sun, in degrees
+    auto height = [&](int hour) { // height of the sun, in degrees
         Clock(hour);
         game.Frames(2);
         return -std::asin(view.GetTransform().Forward().y) * Rad2Deg;

@@ -1,4 +1,4 @@
-// The mist that lies over a location.
+// The mist of a location.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,14 +8,14 @@
 class Scenes;
 
 struct FogMaterialSettings {
-    Color upColor, downColor; // tint what the hour gives
+    Color upColor, downColor; // tint the colours of the hour
     float depthStrength = 0.45f;
     FIELDS(FogMaterialSettings, upColor, downColor, depthStrength)
 };
 
 struct FogDistanceSettings {
     float downDistance = 1,
-          diffusionDistance = 40; // metres: from one colour to the other; from the upper edge to the full mist
+          diffusionDistance = 40; // metres between the two colours; metres from the top to full mist
     FIELDS(FogDistanceSettings, downDistance, diffusionDistance)
 };
 
@@ -27,7 +27,7 @@ public:
     virtual Vector3 TopPosition() const = 0;
 };
 
-/// As locations name it in their scene; a light haze, if they say nothing.
+/// The settings in the scene of a location. The defaults are a light haze.
 struct FogSettings final : IFogSettings {
     FogMaterialSettings materialSettings;
     FogDistanceSettings distanceSettings;
@@ -52,11 +52,11 @@ public:
     virtual void DistanceSettings(const FogDistanceSettings& settings) = 0;
     virtual Vector3 TopPosition() const = 0;
     virtual void TopPosition(const Vector3& position) = 0;
-    /// Null switches it off.
+    /// Null switches the fog off.
     virtual void SetFog(const IFogSettings* settings) = 0;
 };
 
-/// Both answer false as long as there is no such camera.
+/// Both functions return false while there is no such camera.
 class IFogService {
 public:
     virtual ~IFogService() = default;
@@ -74,7 +74,7 @@ private:
     Scenes& scenes_;
 };
 
-/// Stands beside a camera. What it has no settings for stays clear.
+/// A component beside a camera. Without settings, the view is clear.
 class CameraFogPostEffect final : public Component, public ICameraFogService {
 public:
     bool Enabled() const override { return isWanted_; }
@@ -99,7 +99,7 @@ private:
     bool isWanted_ = true, isConfigured_ = false;
 };
 
-/// From the present fog to another. `topOffset` lifts its upper edge.
+/// Blends from the present fog to another. `topOffset` raises the upper edge.
 namespace CameraFogServiceExtensions {
 
 void SetFogWithOffset(ICameraFogService& fog, const IFogSettings& settings, const Vector3& topOffset);

@@ -8,7 +8,7 @@ REGISTER_COMPONENT(GrassEngine)
 
 namespace {
 
-/// The upper side of a box, in pieces as small as those of a terrain.
+/// Adds the upper side of a box, in pieces as small as those of a terrain.
 void AddTop(const BoxCollider& box, const std::function<void(const Vector3&, const Vector3&, const Vector3&)>& add) {
     constexpr float Piece = 2;
     Bounds bounds = box.Bounds();
@@ -86,14 +86,14 @@ void GrassEngine::Frame() {
         previousPosition_ = position;
         UpdateVisible();
     }
-    // One in each frame while he walks. Who arrives has a meadow around him at once, and half a second later as far as
-    // he sees.
+    // Grows one chunk in each frame while the player walks. After an arrival there are many: the nearest grow at once,
+    // and the rest within half a second.
     for (size_t count = (waiting_.size() + 9) / 10; count > 0; count--) GrowNext();
     if (framesToMow_ > 0 && --framesToMow_ == 0) Mow();
 }
 
 void GrassEngine::Mow() {
-    constexpr float Reach = 8; // nobody builds farther away
+    constexpr float Reach = 8; // metres; players cannot build further away
     for (auto& layer : grassSetting_.layers)
         if (layer.particleSystem)
             std::erase_if(layer.particleSystem->Particles(), [&](const Particle& tuft) {
@@ -104,7 +104,7 @@ void GrassEngine::Mow() {
 
 bool GrassEngine::IsCovered(const Vector3& place) const {
     Physics& physics = GetEngine().physics;
-    constexpr Vector3 Root{0, -0.1f, 0}; // below floors, which lie in the ground
+    constexpr Vector3 Root{0, -0.1f, 0}; // metres, so that it is below floors, which are sunk into the ground
     RaycastHit roof;
     std::array<Collider*, 1> above;
     return physics.Raycast(place + Root, Vector3::Up(), roof, 5, WhatCovers(), Triggers::Ignore) ||
@@ -168,14 +168,14 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
                                                WhatCovers(), Triggers::Ignore);
     };
     JobRandom random(index);
-    std::vector<int> grown(grassSetting_.layers.size()); // of each layer
+    std::vector<int> grown(grassSetting_.layers.size()); // for each layer
     for (int attempt = 0; attempt < grassDensity_; attempt++) {
         float a = random.Value(), b = random.Value(), c = random.Value();
         Vector3 place = Lerp(Lerp(triangle.b, triangle.a, a), Lerp(triangle.c, triangle.a, b), c);
         std::span<const float> amounts = AmountsAt(place);
         amounts = amounts.first(std::min(amounts.size(), grown.size()));
 
-        // Much of a kind makes it likely.
+        // The more there is of a layer, the likelier it is.
         float pick = random.Value() * std::accumulate(amounts.begin(), amounts.end(), 0.f);
         size_t kind = 0;
         while (kind < amounts.size() && pick >= amounts[kind]) pick -= amounts[kind++];
@@ -185,13 +185,13 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
         grown[kind]++;
 
         float amount = amounts[kind], chance = random.Value(),
-              shade = Lerp(0.84f, 1.06f, chance); // higher ones get more light
+              shade = Lerp(0.84f, 1.06f, chance); // taller tufts get more light
         Particle tuft;
         tuft.size = settings.scale * Lerp(Lerp(settings.minScaleRange.x, settings.maxScaleRange.x, amount),
                                           Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), chance);
         tuft.color = {shade, shade, shade};
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
-        if (!chunk.Contains({place.x, place.z})) continue; // it comes with its neighbours
+        if (!chunk.Contains({place.x, place.z})) continue; // it grows with the neighbouring chunk
         if (!isOpen) isOpen = findOutWhetherOpen();
         if (*isOpen || !IsCovered(place)) system->Emit(tuft);
     }

@@ -1,4 +1,4 @@
-// Grass grows around the player, the same in the same place each time.
+// Grass around the player. It is always the same in the same place.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -9,21 +9,21 @@
 
 struct GrassLayerSettings {
     float scale = 1;                                  // metres
-    Vector2 minScaleRange{1, 1}, maxScaleRange{1, 1}; // where little of it grows, and where much does
-    int density = 0;                                  // tufts on a triangle of the ground
+    Vector2 minScaleRange{1, 1}, maxScaleRange{1, 1}; // where there is little of it, and where there is much
+    int density = 0;                                  // tufts on each triangle of the ground
     FIELDS(GrassLayerSettings, scale, minScaleRange, maxScaleRange, density)
 };
 struct GrassLayer {
-    Ref<ParticleSystem> particleSystem; // without one nothing grows
+    Ref<ParticleSystem> particleSystem; // without one, nothing grows
     GrassLayerSettings settings;
     FIELDS(GrassLayer, particleSystem, settings)
 };
 
-/// What grows where, drawn in signs from north to south. Without such a map the first layer grows everywhere.
+/// A map of what grows where, drawn with characters from north to south. Without a map, the first layer grows
+/// everywhere.
 struct GrassSetting {
     std::vector<std::string> grassDetailMap;
-    std::map<std::string, std::vector<float>>
-        amounts; // a sign's part of each layer, 0 to 1; what stands not here is bare
+    std::map<std::string, std::vector<float>> amounts; // by character: 0 to 1 for each layer; elsewhere nothing grows
     std::vector<GrassLayer> layers;
     FIELDS(GrassSetting, grassDetailMap, amounts, layers)
 };
@@ -41,21 +41,21 @@ private:
     struct Triangle {
         Vector3 a, b, c;
     };
-    /// How much of each layer grows there; none of those that are not named.
+    /// Returns the amount of each layer at that point. Layers that are not listed have none.
     std::span<const float> AmountsAt(const Vector3& point) const;
     void ReadGround();
     void UpdateVisible();
     void GrowNext();
-    /// What of a triangle's grass stands in the chunk. Nothing grows below a roof or through what stands there.
+    /// Grows the grass of a triangle inside the chunk. Nothing grows below a roof or through objects.
     void Grow(int triangle, const Rect& chunk);
     bool IsCovered(const Vector3& place) const;
-    /// Takes away what the player has just built over.
+    /// Removes grass where the player has just built.
     void Mow();
 
     std::vector<Ref<Collider>> ground_;
     GrassSetting grassSetting_;
-    std::array<std::span<const float>, 256> amounts_; // of the setting, by sign
-    float updateDistance_ = 1;                        // metres that the player walks until it looks again
+    std::array<std::span<const float>, 256> amounts_; // of the setting, by character
+    float updateDistance_ = 1;                        // metres that the player walks before the next update
     int sliceDepth_ = 4;
     int grassDensity_ = 6; // attempts for each triangle
     float visibleRectSize_ = 56;
@@ -64,10 +64,10 @@ private:
     std::optional<Vector3> previousPosition_;
     Rect ground2D_;
     std::vector<Triangle> triangles_;
-    std::vector<std::vector<int>> chunks_; // the triangles that reach into them
+    std::vector<std::vector<int>> chunks_; // the triangles that overlap each chunk
     std::optional<CustomRectTree<int>> tree_;
     std::map<int, Rect> visible_; // chunks that show their grass
-    std::vector<int> waiting_;    // those that will, the nearest last
-    int framesToMow_ = 0;         // until what was built stands
+    std::vector<int> waiting_;    // chunks that will, with the nearest last
+    int framesToMow_ = 0;         // until a new construction is in place
     Subscription building_;
 };

@@ -2,7 +2,7 @@
 
 #include "model/environment.h"
 
-/// The clock only goes forward.
+/// Moves the clock to that hour. It can only go forward.
 inline void SetHour(EnvironmentEntity& world, float hour) {
     constexpr int Hour = 3600, Day = 24 * Hour;
     int now = world.timeTotalSeconds(), wanted = static_cast<int>(hour * Hour) % Day;

@@ -1,12 +1,12 @@
-// Chance that gives the same for the same place, so that grass comes back as it was.
+// Random numbers that are the same for the same place, so that grass grows back as it was.
 #pragma once
 
-/// A stream of its own for each index.
+/// Each index has its own sequence.
 class JobRandom {
 public:
     explicit JobRandom(uint32_t index) : state_(Hash(index + 62)) { Next(); }
 
-    /// 0 to 1, without 1.
+    /// From 0 to 1, but never 1.
     float Value() {
         float value = std::bit_cast<float>(0x3f800000u | state_ >> 9) - 1;
         Next();

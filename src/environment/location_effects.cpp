@@ -70,7 +70,7 @@ Subscription LocationEffectService::SetWaterDepthEffect(IWaterDepthTextureGrab& 
 
 namespace {
 
-/// Brings a location's effects to life, and ends them with it.
+/// Starts the effects of a location, and ends them with it.
 class LocationEffectInstaller final : public Component, public IInstaller {
 public:
     DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Near()), (rendererDisable_, Near()),

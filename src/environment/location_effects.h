@@ -1,4 +1,4 @@
-// The living things of a location that follow the player: grass, trees, water, stars.
+// Effects that follow the player in a location: grass, trees, water, stars.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -38,7 +38,7 @@ public:
 };
 class ISkyStarsHolder : public IHolder<Ref<ISkyStarsService>> {};
 
-/// Each effect starts when the player is there, and ends with what it gives back.
+/// Each effect begins when the player is there, and ends with the subscription that it returns.
 class ILocationEffectService {
 public:
     virtual ~ILocationEffectService() = default;
@@ -69,9 +69,9 @@ public:
 private:
     enum Effect { Grass, Trees, Renderers, Water, Stars, Count };
 
-    /// Null before the player stands in the scene, with all that he has built there: grass grows around that.
+    /// Null until the player is in the scene, with everything that they have built there, as grass grows around that.
     Transform* Player() const;
-    /// Asks in each frame until `begin` says that it is done. Of each kind of effect the newest waits.
+    /// Calls `begin` in each frame until it returns true. For each type of effect, only the newest one waits.
     Subscription Begin(Effect effect, std::function<bool()> begin);
     template <class T>
     Subscription FollowPlayer(Effect effect, T& follower, void (*then)(T&) = nullptr);

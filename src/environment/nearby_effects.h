@@ -1,4 +1,4 @@
-// What is done only for things near the player.
+// Effects that run only for things near the player.
 #pragma once
 
 #include "engine/render/model.h"
@@ -46,20 +46,19 @@ protected:
 
 private:
     std::vector<Ref<ARenderableBehaviour>> renderables_;
-    int sqrExecutionOffset_ = 0; // square metres that the player moves until it looks again
+    int sqrExecutionOffset_ = 0; // square metres; how far the player moves before the next update
     Ref<Transform> target_;
     Vector3 previousPosition_;
 };
 
-/// On a tree: what of it the wind moves.
+/// On a tree: the parts that the wind moves.
 class TreeCrownView final : public Component {
 public:
     std::vector<Ref<Transform>> crowns;
     DERIVED_FIELDS(TreeCrownView, Component, crowns)
 };
 
-/// Rocks the crowns of near trees, each at its own time. If a file names no crowns it takes those of all trees below
-/// it.
+/// Sways the crowns of trees nearby, each in its own time. If no crowns are set, those of all trees below it are used.
 class TreesAnimationBehaviour final : public Component, public ITreeAnimationService, public IFrameHook {
 public:
     void SetTarget(Transform& target) override { target_ = target; }

@@ -10,7 +10,7 @@ public:
     virtual bool CanStartRain() const = 0;
     virtual void CanStartRain(bool canStart) = 0;
     virtual bool HasRain() const = 0;
-    /// In game seconds, as below.
+    /// In game seconds, like the next one.
     virtual int RainStartTime() const = 0;
     virtual int LastTimeOfSettingRandomRainState() const = 0;
     virtual void SetRandomRainState(float chance) = 0;
@@ -22,7 +22,7 @@ class GameContext;
 class GameEntity;
 class IRandomProvider;
 
-/// Tells the clouds.
+/// Tells the clouds when it starts or stops raining.
 class RainService final : public Implements<IRainService> {
 public:
     RainService(GameContext& game, EnvironmentContext& environment, IRandomProvider& random);

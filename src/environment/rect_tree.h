@@ -1,15 +1,15 @@
-// Finds what belongs to a place on the ground.
+// Finds the item for a place on the ground.
 #pragma once
 
 #include "engine/math/math.h"
 
-/// Touching edges count.
+/// Touching edges count too.
 inline bool IsIntersect(const Rect& a, const Rect& b) {
     return a.x <= b.x + b.width && a.y <= b.y + b.height && a.x + a.width >= b.x && a.y + a.height >= b.y;
 }
 
-/// Quarters a rectangle again and again; each of the smallest holds an item. An edge between two belongs to the one on
-/// its right or above it.
+/// Divides a rectangle into quarters again and again. Each of the smallest rectangles has an item. An edge between two
+/// belongs to the one to its right or above it.
 template <class T>
 class CustomRectTree {
 public:
@@ -20,12 +20,12 @@ public:
 
     CustomRectTree(const Rect& rect, int depth) : root_(rect, depth) {}
 
-    /// The factory is told how many there are already.
+    /// The factory is told how many items there are already.
     void FillRects(const std::function<T(int index)>& factory) {
         items_.clear();
         root_.Fill(items_, factory);
     }
-    /// None outside of the whole rectangle.
+    /// None if the point is outside the whole rectangle.
     std::optional<Chunk> GetItemInRectByPoint(Vector2 point) const {
         const Slice* slice = root_.Find(point);
         return slice ? std::optional(Chunk{slice->rect, &items_.at(slice->item)}) : std::nullopt;

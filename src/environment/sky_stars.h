@@ -1,4 +1,4 @@
-// A dome of stars that goes along with the player.
+// A dome of stars that moves with the player.
 #pragma once
 
 #include "engine/data/curves.h"
@@ -9,7 +9,7 @@ class SkyStarsBehaviour final : public Component, public ISkyStarsService, publi
 public:
     void SetTarget(Transform& target) override { target_ = target; }
     void RegenerateSky() override { regenerates_ = true; }
-    /// What is no visible change is left out.
+    /// Changes too small to see are skipped.
     void SetAlpha(float alpha) override;
     void UpdateImmediately() override;
     void Frame() override { UpdateImmediately(); }
@@ -27,7 +27,7 @@ private:
     Ref<ParticleSystem> skyParticleSystem_;
     int starsCount_ = 400;
     float radius_ = 300, heightOffset_ = 0;
-    Curve starsSizeCurve_; // over chance
+    Curve starsSizeCurve_; // over a random number
     Ref<Transform> target_;
     bool regenerates_ = false;
     float alpha_ = 1;

@@ -24,7 +24,7 @@ void StandingSun::OnEnabled() {
     auto& render = GetEngine().render;
     render.sun.direction = Quaternion::Euler(height, turn, 0) * Vector3::Forward();
     render.sun.strength = 1;
-    render.sky.overcast = 0; // whatever the weather was elsewhere
+    render.sky.overcast = 0; // resets the weather of the last location
 }
 
 void CloudsView::OnLink(GameEntity& entity) {
@@ -47,7 +47,7 @@ void CloudsView::Land(std::vector<Particle>& drops) {
     bool hasWater = render.water.color.a > 0;
     float surface = render.globals.Float("WaterSurface");
     for (Particle& drop : drops) {
-        if (drop.age > GetEngine().clock.DeltaTime()) continue; // only in its first frame
+        if (drop.age > GetEngine().clock.DeltaTime()) continue; // only in the first frame of a drop
         if (hasWater)
             drop.lifetime =
                 std::min(drop.lifetime, drop.age + std::max(drop.position.y - drop.size / 2 - surface, 0.f) /

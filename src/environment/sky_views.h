@@ -5,13 +5,13 @@
 #include "engine/tween/tween.h"
 #include "world/linkable_view.h"
 
-/// The light of the world comes from where this looks from. It turns in one plane, which leans.
+/// Light falls from where this component looks from. It turns in one plane, which is tilted.
 class SunView final : public ObjectView, public IRadiusListener {
 public:
     DERIVED_FIELDS(SunView, ObjectView, lean_)
 
     void OnRotation(GameEntity& entity, Quaternion value) override;
-    /// How bright it is.
+    /// Sets the brightness.
     void OnRadius(GameEntity& entity, float value) override;
 
 protected:
@@ -21,17 +21,17 @@ private:
     Vector3 lean_; // degrees
 };
 
-/// An hour that stays, for a scene in which no time passes.
+/// A fixed sun, for a scene in which no time passes.
 class StandingSun final : public Component {
 public:
-    float height = 20, turn = 0; // above the horizon, and where its light goes, in degrees
+    float height = 20, turn = 0; // degrees: height above the horizon, and the direction of the light
     DERIVED_FIELDS(StandingSun, Component, height, turn)
 
 protected:
     void OnEnabled() override;
 };
 
-/// The weather changes slowly: clouds gather and take the sun's light, and under them the rain grows; so it goes, too.
+/// Changes the weather slowly: clouds gather, dim the sun, and then the rain grows. It ends in the same way.
 class CloudsView final : public ObjectView, public ICloudsListener {
 public:
     DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Near()), fairWeather_, gatherTime_)
@@ -44,12 +44,12 @@ protected:
 
 private:
     void SetOvercast(float overcast);
-    /// Drops end on what they fall on, so that none falls below a roof.
+    /// Drops end where they land, so that it does not rain below a roof.
     void Land(std::vector<Particle>& drops);
 
     std::vector<Ref<ParticleSystem>> rain_;
     Subscriptions falling_;
-    float fairWeather_ = 0.4f; // how much of the sky they cover then
+    float fairWeather_ = 0.4f; // the part of the sky that clouds cover in fair weather
     float gatherTime_ = 60;    // seconds
     Tween gathering_;
 };

@@ -1,4 +1,4 @@
-// The sun goes over the sky by day, and on below the earth through the night.
+// Moves the sun across the sky by day, and on below the earth at night.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/render/render_settings.h"
@@ -51,7 +51,7 @@ public:
 private:
     static constexpr float Hour = 3600, Day = 24 * Hour;
 
-    /// The clock moves once a second; the sun glides. It is never more than one tick behind.
+    /// The clock ticks once a second, but the sun moves smoothly. It is never more than one tick behind.
     double SmoothTime() {
         EnvironmentEntity* world = environment_.environmentEntity();
         double time = world ? world->timeTotalSeconds() : 0;
@@ -67,7 +67,7 @@ private:
     IWeatherBase& weather_ = Need();
     ISkyStarsHolder& stars_ = Need();
     RenderSettings& render_ = Need();
-    double lastTimeTotalSeconds_ = 0; // a float is too coarse after 200 days
+    double lastTimeTotalSeconds_ = 0; // a `float` is too coarse after 200 days
 };
 REGISTER_GAME_SYSTEM(SunRotationSystem)
 

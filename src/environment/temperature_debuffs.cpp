@@ -40,7 +40,7 @@ namespace {
 
 class APlayerTemperatureStatusSystem : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
-    /// `due` are those that the player should have now, `present` those that the player has.
+    /// `due` are the buffs that the player should have now, and `present` those that they have.
     virtual void Update(Uid player, const std::vector<const DebuffParameter*>& due,
                         const std::map<std::string, Uid>& present) = 0;
 
@@ -50,7 +50,7 @@ protected:
     void Execute(std::span<EnvironmentEntity* const> players) final {
         AttributeEntity* player = attribute_.playerEntity();
         if (!player) return;
-        std::map<std::string, Uid> present; // by the row's id
+        std::map<std::string, Uid> present; // by the ID of the row
         for (BuffEntity* buff : buff_.GetEntitiesWithOwner(player->uid()))
             if (auto* model = buff->hasBuffModel() ? dynamic_cast<EnvironmentBuff*>(buff->buffModel().get()) : nullptr)
                 present[model->Id] = buff->uid();

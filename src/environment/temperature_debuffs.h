@@ -1,4 +1,4 @@
-// Heat and cold that the player is not dressed for.
+// Heat and cold for which the player is not dressed.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,18 +10,18 @@ class AttributeContext;
 class SchedulerContext;
 struct DebuffParameter;
 
-/// Drains the player's thirst again and again for as long as it lives.
+/// Reduces the player's thirst value again and again for as long as it is active.
 class EnvironmentBuff final : public BuffModel {
 public:
     using BuffModel::BuffModel;
-    std::string Id; // of its row
+    std::string Id; // the ID of its row
 };
 
-/// Keeps heat or cold from the player for a while.
+/// Protects the player from heat or cold for a while.
 class IWeatherResistance {
 public:
     virtual ~IWeatherResistance() = default;
-    /// Asked when it would do harm.
+    /// Only asked when the weather would do harm.
     virtual bool Protects(EWeatherStatusType from) = 0;
 };
 

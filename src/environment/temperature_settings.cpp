@@ -36,7 +36,7 @@ Temperature Temperature::Parse(std::string_view text, std::optional<EWeatherStat
 
 namespace {
 
-/// "2C", "1H".
+/// Matches "2C" or "1H".
 bool IsStep(std::string_view text) {
     return text.size() == 2 && text[0] >= '0' && text[0] <= '9' && (text[1] == 'C' || text[1] == 'H');
 }
@@ -65,7 +65,7 @@ public:
 
 struct TemperatureValue {
     std::string val;
-    int degreesMin = 0, degreesMax = 0; // both belong to it
+    int degreesMin = 0, degreesMax = 0; // both are included
     FIELDS(TemperatureValue, val, degreesMin, degreesMax)
 };
 

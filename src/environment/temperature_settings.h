@@ -1,4 +1,4 @@
-// What the hours, clothes, heat and cold do.
+// The effects of hours, clothes, heat and cold.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -9,22 +9,22 @@
 class IDayHourDegreesBase {
 public:
     virtual ~IDayHourDegreesBase() = default;
-    /// An error for an hour without a row.
+    /// Throws if the hour has no row.
     virtual int GetDegreesByDayHour(int dayHour) const = 0;
 };
 
 class ITemperatureBase {
 public:
     virtual ~ITemperatureBase() = default;
-    /// Degrees that no row covers are logged and take the closest one.
+    /// If no row covers the degrees, logs an error and returns the closest one.
     virtual Temperature GetTemperatureByDegrees(int degrees) const = 0;
 };
 
-/// Where the player is.
+/// The climate where the player is.
 class IPlaceWarmth {
 public:
     virtual ~IPlaceWarmth() = default;
-    /// As the map says. In cool places no day is hot.
+    /// According to the map. In cool places no day is hot.
     virtual bool IsWarm() const = 0;
 };
 
@@ -35,16 +35,16 @@ public:
                                                               EWeatherStatusType currentType) const = 0;
 };
 
-/// Drains thirst while the player's temperature stands in that relation to the row's.
+/// Reduces thirst while the player's temperature compares with that of the row as `operatorType` says.
 struct DebuffParameter {
-    EPlayerAttribute attribute{}; // all of them change thirst
+    EPlayerAttribute attribute{}; // all rows change thirst
     std::string id, name;
     int changeValue = 0;
     int repeatPeriodSec = 0;
     std::string baseTemperature;
-    BooleanOperatorType operatorType{}; // the row's compared with the player's
+    BooleanOperatorType operatorType{}; // compares the row's temperature with the player's
     std::shared_ptr<const Sprite> icon; // on the HUD
-    std::string reason;                 // below it
+    std::string reason;                 // below the icon
 
     Temperature BaseTemperatureValue() const { return Temperature::Parse(baseTemperature); }
     FIELDS(DebuffParameter, attribute, (id, Key()), name, changeValue, repeatPeriodSec, baseTemperature, operatorType,
@@ -55,7 +55,7 @@ class ITemperatureDebuffBase {
 public:
     virtual ~ITemperatureDebuffBase() = default;
     virtual const std::vector<DebuffParameter>& Debuffs() const = 0;
-    /// An error for an unknown one; also below.
+    /// Throws if the ID is unknown, and so does the next one.
     virtual int GetChangeValueById(std::string_view id) const = 0;
     virtual const DebuffParameter& GetDebuffById(std::string_view id) const = 0;
 };

@@ -1,4 +1,4 @@
-// The world's clock: a count of game seconds. It tells day from night, and how warm it is.
+// The world's clock, which counts game seconds. It switches between day and night, and sets the temperature.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -17,7 +17,7 @@ namespace {
 
 constexpr int FirstMorning = 20000; // 5:33
 
-/// What came from a save is there already. Where the player is, the location knows best.
+/// Creates everything that did not come from a save. The type of the location always comes from the loaded location.
 class EnvironmentInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
@@ -58,7 +58,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TimeSystem)
 
-/// Runs with every tick of the clock.
+/// Runs at every tick of the clock.
 class AClockSystem : public AEachReactiveSystem<EnvironmentEntity> {
 protected:
     virtual void Update(EnvironmentEntity& world, int hour) = 0;
@@ -94,8 +94,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
 
-/// What the player wears makes heat hotter, or cold colder, as its table says; what is too warm by day helps by night.
-/// In water, in the rain and where it is cool nobody is too warm.
+/// Clothes make heat hotter, or cold colder, as their table says. Clothes that are too warm by day help at night. In
+/// water, in rain and in cool places it is never too hot.
 class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
 protected:
     Trigger GetTrigger() const override {

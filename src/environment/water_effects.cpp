@@ -8,7 +8,7 @@ REGISTER_COMPONENT(WaterDepthTextureGrab)
 REGISTER_COMPONENT(UnderWaterPostProcessing)
 REGISTER_SERVICE(WaterDepthTextureGrabService)
 
-// --- the surface ---
+// --- the surface of water ---
 
 void WaterDepthTextureGrab::OnLinked() {
     if (camera_) SetTargetCamera(*camera_);
@@ -46,7 +46,7 @@ bool WaterDepthTextureGrabService::SwitchToMain() {
     return camera;
 }
 
-// --- below it ---
+// --- under water ---
 
 void UnderWaterPostProcessing::SetSettings(const IUnderWaterPostProcessingSettings* settings) {
     const IUnderWaterPostProcessingSettings& chosen = settings ? *settings : defaultSettings_;
@@ -79,7 +79,7 @@ void UnderWaterPostProcessing::AfterFrame() {
 
     if (IsInDryHole()) return OnDisabled();
 
-    // Where the surface crosses the plane right before the eye.
+    // The points where the surface crosses the plane right in front of the camera.
     const Transform& eye = camera->GetTransform();
     Vector3 forward = eye.Forward(), flat = forward.Flat().Normalized();
     Vector3 near = eye.Position() + forward * camera->nearDistance;
@@ -97,7 +97,7 @@ void UnderWaterPostProcessing::AfterFrame() {
     if (distance > 0 && from && to) {
         water.from = {from->x, from->y};
         water.to = {to->x, to->y};
-    } else { // it crosses nothing: all or none of the picture is under water
+    } else { // no crossing: all or none of the picture is under water
         float height = near.y < surface ? 1.f : 0.f;
         water.from = {0, height};
         water.to = {1, height};

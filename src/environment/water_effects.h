@@ -1,4 +1,4 @@
-// How water looks from above and from below.
+// How water looks, from above and from below.
 #pragma once
 
 #include "engine/container/service.h"
@@ -7,7 +7,7 @@
 #include "engine/scene/camera.h"
 #include "engine/streams/subscription.h"
 
-/// Draws a piece of water for one camera.
+/// Draws the surface of water for one camera.
 class IWaterDepthTextureGrab {
 public:
     virtual ~IWaterDepthTextureGrab() = default;
@@ -18,7 +18,7 @@ public:
 class IWaterDepthTextureGrabService {
 public:
     virtual ~IWaterDepthTextureGrabService() = default;
-    /// Back to the location's own; false as long as the player has no camera.
+    /// Switches back to the location's own water. Returns false while the player has no camera.
     virtual bool SwitchToMain() = 0;
     virtual void SwitchTo(IWaterDepthTextureGrab& grab) = 0;
 };
@@ -31,7 +31,7 @@ public:
     bool IsEmpty() const { return !UnderWaterMaterial() || !WaterPlaneTransform(); }
 };
 
-/// As locations name it in their scene.
+/// The settings in the scene of a location.
 struct UnderWaterPostProcessingSettings final : IUnderWaterPostProcessingSettings {
     std::optional<Material> underWaterMaterial;
     Ref<Transform> waterPlaneTransform;
@@ -44,14 +44,14 @@ struct UnderWaterPostProcessingSettings final : IUnderWaterPostProcessingSetting
 class IUnderWaterPostProcessingService {
 public:
     virtual ~IUnderWaterPostProcessingService() = default;
-    /// Null: the effect's own; empty ones switch it off.
+    /// Null uses the effect's own settings; empty settings switch it off.
     virtual void SetSettings(const IUnderWaterPostProcessingSettings* settings) = 0;
 };
 
 class IPlayerCameraHolder;
 class Scenes;
 
-/// The water is there only for a camera that wants it.
+/// The water is only visible to a camera that asks for it.
 class WaterDepthTextureGrab final : public Component, public IWaterDepthTextureGrab {
 public:
     void SetTargetCamera(Camera& camera) override;
@@ -64,7 +64,7 @@ protected:
 
 private:
     Ref<Model> waterRenderer_;
-    Ref<Camera> camera_; // one that it serves from the start
+    Ref<Camera> camera_; // a camera that uses it from the start
     Ref<Camera> target_;
 };
 
@@ -75,7 +75,7 @@ public:
     void SwitchTo(IWaterDepthTextureGrab& grab) override;
 
 private:
-    /// The location's; null where there is no water.
+    /// Returns the location's water, or null.
     IWaterDepthTextureGrab* Main() const;
 
     Scenes& scenes_;
@@ -83,7 +83,7 @@ private:
     Ref<IWaterDepthTextureGrab> switched_;
 };
 
-/// Stands beside a camera and colours what it sees through water.
+/// A component beside a camera that colours what it sees through water.
 class UnderWaterPostProcessing final : public Component,
                                        public IUnderWaterPostProcessingService,
                                        public IAfterFrameHook {
@@ -97,9 +97,9 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// From shore to shore; without end where no lake is seen.
+    /// Returns the lake from shore to shore, or an endless area if no lake can be seen.
     Rect Area() const;
-    /// In a pit on dry land, below the surface of the lake.
+    /// Whether the camera is in a pit on dry land, below the surface of the lake.
     bool IsInDryHole() const;
 
     Needed<IPlayerCameraHolder> player_{this};

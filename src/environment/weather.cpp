@@ -1,4 +1,4 @@
-// Rain comes and goes by the game's clock. Clouds follow the player and show it.
+// Rain comes and goes with the game's clock. Clouds follow the player and show it.
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -72,7 +72,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EnableRainSystem)
 
-// --- the clouds; these systems have no row in the list of systems, an installer adds them ---
+// --- clouds; these systems are not in the list of systems, as an installer adds them ---
 
 class CloudsInitializeSystem final : public IInitializeSystem {
 public:

@@ -29,7 +29,7 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
-/// A shelf with a back holds what stands on it, and keeps nobody's hands from that.
+/// Whether the thing stands on that shelf. An open shelf does not keep the player's hands from what is on it.
 static bool Holds(const Transform& other, const Transform& thing) {
     const Transform* shelf = thing.Parent();
     auto* board = shelf ? shelf->GetObject().Get<Collider>() : nullptr;
@@ -44,8 +44,8 @@ std::optional<Vector3> ADetectService::SeenAt(const Vector3& from, const Vector3
     RaycastHit hit;
     Vector3 way = point - from;
     if (const GameEntity* usable = triggersToo ? GetEntityByTransform(&thing) : nullptr)
-        triggersToo = !usable->hasDoor(); // a trigger only while it is open
-    // No further than to that point: past the edge of a thing that is looked at there is always something.
+        triggersToo = !usable->hasDoor(); // a door is a trigger only while it is open
+    // Looks no further than to that point: just past the edge of a thing there is always something else.
     if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()),
                        LayerMasks::All & ~LayerMasks::Player, triggersToo ? Triggers::Collide : Triggers::Ignore))
         return point;
@@ -71,7 +71,7 @@ GameEntity* ADetectService::GetEntityByTransform(const Transform* transform) con
     return LinkedEntityOf(linkedEntities_, transform);
 }
 
-// --- whom he fights ---
+// --- fights ---
 
 void InAFight::Look(const Vector3& position, const Vector3& lookDirection, bool isAtWork) {
     from_ = position;
@@ -126,7 +126,7 @@ bool InAFight::HasWeapon() const {
 
 static bool IsOpenDoor(const GameEntity& thing) { return thing.hasDoor() && thing.isOpened(); }
 
-/// The running one.
+/// Whether the player's current task is about it.
 static bool IsOfTask(const GameEntity& thing) {
     return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
 }
@@ -135,12 +135,12 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
     const GameEntity* player = game_.playerEntity();
     GameEntity* ladder =
         player && player->hasOnLadder() ? game_.GetEntityWithUid(player->onLadder().LadderUid) : nullptr;
-    if (ladder && ladder->hasTransform() && ladder->transform()) { // he can let go of it, and nothing else
+    if (ladder && ladder->hasTransform() && ladder->transform()) { // the player can let go of it, and nothing else
         AddInteracting(*ladder->transform());
         return true;
     }
     eyes_ = player && player->hasLookPoint() && player->lookPoint() ? player->lookPoint()->Position() : sight;
-    sight_ = BeforeWalls(eyes_, sight); // it may pass his head inside a house
+    sight_ = BeforeWalls(eyes_, sight); // inside a house it may begin behind a wall
     direction_ = lookDirection;
     fight_.Look(sight_, direction_, atWork_ != Uid::Empty());
 
@@ -154,7 +154,7 @@ Transform* DetectInteractableService::Choose() {
     FindThings();
     const Thing* best = Best([](const Thing&) { return true; });
     if (!best) return nullptr;
-    constexpr float Down = -0.8f; // who means the door does not look at his feet
+    constexpr float Down = -0.8f; // players who want the door do not look at their feet
     bool isNewTree = best->entity->isResource() && best->entity->uid() != atWork_;
     bool isLower = isNewTree || (best->entity->hasDoor() && direction_.y < Down);
     const Thing* lower = isLower ? Best([this](const Thing& thing) { return LiesAtHisFeet(thing); }) : nullptr;
@@ -174,17 +174,17 @@ const DetectInteractableService::Thing* DetectInteractableService::Best(Call<boo
     return best;
 }
 
-/// From the crosshair to what he sees of it; what is more to him counts as if it were nearer.
+/// The angle between the crosshair and the nearest visible part, reduced for things that matter more to the player.
 float DetectInteractableService::Degrees(const Thing& thing) const {
     const GameEntity& it = *thing.entity;
     if (IsOfHouse(it)) return 1000;
     if (thing.isUnderCrosshair) return !IsUsedUp(it) ? -1000 : it.isNote() ? 55 : 35;
 
     float degrees = thing.fromCrosshair.value_or(90);
-    degrees += Distance(eyes_, thing.body.ClosestPoint(eyes_));       // of two at the crosshair the nearer one
-    if (&thing.collider->GetTransform() == last_.Get()) degrees -= 3; // two do not flicker
+    degrees += Distance(eyes_, thing.body.ClosestPoint(eyes_));       // of two at the crosshair, the nearer one
+    if (&thing.collider->GetTransform() == last_.Get()) degrees -= 3; // prevents flicker between two
     if (it.uid() == atWork_) return degrees - 30;
-    if (IsOfTask(it)) return degrees - (thing.toEdge.Magnitude() < Reach ? 30 : 5); // not before what he stands at
+    if (IsOfTask(it)) return degrees - (thing.toEdge.Magnitude() < Reach ? 30 : 5); // not before things at hand
     if (IsOpenDoor(it)) return degrees + 180;
     return degrees - (it.isDropContainer() || it.isLoot() || it.isNote() || it.hasDoor() ? 5 : 0);
 }
@@ -194,26 +194,26 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     constexpr float Behind = 120, Beside = 80, Passing = 20, Standing = 60; // degrees
     const GameEntity& it = *thing.entity;
     if (thing.isUnderCrosshair) return true;
-    if (thing.toMiddle.Magnitude() < AtHisFeet && !it.hasDoor()) return true; // he has just come through that
-    // What he has turned his back on is over for him.
+    if (thing.toMiddle.Magnitude() < AtHisFeet && !it.hasDoor()) return true; // a door this close was just passed
+    // What is behind the player's back no longer counts.
     Vector3 ahead = direction_.Flat();
     if (!thing.fromCrosshair || Angle(ahead, thing.toMiddle) > Behind) return false;
     float away = thing.toEdge.Magnitude(), aside = Angle(ahead, thing.toEdge);
     if (IsOfTask(it) || (it.uid() == atWork_ && aside < Beside)) return true;
 
     bool isBefore = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
-    if (IsOpenDoor(it)) return isBefore; // he closes it if it stands in his way
+    if (IsOpenDoor(it)) return isBefore; // the player may want to close it if it is in the way
     isBefore |= thing.lookedAt.has_value();
-    if (it.isResource()) { // it makes an axe of his weapon: not each tree that he passes
+    if (it.isResource()) { // it swaps the weapon for an axe, so not for every tree on the way
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
         return aside < (walks ? Passing : Standing) && (isBefore || away < Reach);
     }
-    return isBefore || (away < Reach && aside < (away < AtHand ? Behind : Beside)); // the camera is behind him
+    return isBefore || (away < Reach && aside < (away < AtHand ? Behind : Beside)); // the camera is behind the player
 }
 
 bool DetectInteractableService::IsItsTime(const Thing& thing) const {
     const GameEntity& it = *thing.entity;
-    // What is not his own must not hide behind it what he wants to move.
+    // While the player chooses what to move, things that cannot be moved must not hide those that can.
     bool isUnmoved = IsIn(game_, {GameMode::PreEditPlacement}) && !it.hasPlace();
     if (!thing.isUnderCrosshair && (IsUsedUp(it) || isUnmoved)) return false;
     if (it.isResource()) return !fight_.Fights();
@@ -229,7 +229,7 @@ bool DetectInteractableService::LiesAtHisFeet(const Thing& thing) const {
 }
 
 void DetectInteractableService::FindThings() {
-    constexpr float Up = 0.25f; // from there on he looks away from all that is near
+    constexpr float Up = 0.25f; // looking up further than this ignores everything nearby
     things_.clear();
     if (!IsIn(game_, {GameMode::Game, GameMode::PreEditPlacement, GameMode::Swimming})) return;
     AddLookedAt(true);
@@ -281,11 +281,11 @@ bool DetectInteractableService::IsSeen(const Thing& thing) const {
 bool DetectInteractableService::IsSeenFrom(const Vector3& place, const Thing& thing, float reach) const {
     auto* sheet = ViewOf<const IUsedFromOneSide>(thing.entity);
     if (sheet && !sheet->IsTurnedTo(place)) return false;
-    bool triggersToo = thing.collider->IsTrigger() && !thing.entity->isDropContainer(); // the dead lie over each other
+    bool triggersToo = thing.collider->IsTrigger() && !thing.entity->isDropContainer(); // bodies may cover each other
     std::array points{thing.body.center, thing.body.ClosestPoint(place), thing.lookedAt.value_or(thing.body.center)};
     return std::ranges::any_of(points, [&](const Vector3& point) {
         auto seen = SeenAt(place, point, thing.collider->GetTransform(), triggersToo, reach);
-        return seen && BeforeWalls(thing.body.center, *seen) == *seen; // an end of it may come through a wall
+        return seen && BeforeWalls(thing.body.center, *seen) == *seen; // part of it may stick out of a wall
     });
 }
 
@@ -326,7 +326,7 @@ bool DetectInteractableService::LookAtFloor() {
 
 void DetectInteractableService::AddInteracting(Transform& transform) {
     if (last_ && last_ != &transform) RemoveInteracting();
-    if (game_.hasInteractInfo()) game_.ReplaceInteractInfo({}); // whoever classifies the command fills it again
+    if (game_.hasInteractInfo()) game_.ReplaceInteractInfo({}); // the system for its type fills it again
     last_ = transform;
     GameEntity* entity = GetEntityByTransform(&transform);
     if (entity && !entity->isIgnoreInteracting()) action_.CreateEntity().AddInteractingWithItem(entity->uid());
@@ -372,12 +372,12 @@ bool DetectTargetService::LookAtTarget(GameEntity& player, const Vector3& positi
     last_ = transform;
     hasFocus_ = true;
     GameEntity* entity = GetEntityByTransform(&transform);
-    // Walls and trains have health too, but a red crosshair would say: shoot here.
+    // Walls and trains have health too, but a red crosshair would tell the player to shoot at them.
     if (entity && !entity->isIgnoreInteracting() && entity->isAi()) player.ReplaceTarget(entity->uid());
     return true;
 }
 
-/// A shot goes to one of the points of its body, where nothing stops it.
+/// A shot hits if nothing blocks the way to one of the points of the body.
 bool DetectTargetService::CanHit(const GameEntity& player, const RaycastHit& hit, float reach) const {
     const Transform& transform = hit.object->GetTransform();
     Vector3 eyes = player.lookPoint()->Position();

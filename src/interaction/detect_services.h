@@ -1,4 +1,4 @@
-// What the player looks at.
+// Finds what the player looks at.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,13 +13,13 @@ public:
     virtual ~IDetectInteractableService() = default;
     virtual float RayCastDistance() const = 0;
     virtual void RayCastDistance(float distance) = 0;
-    /// Whether something that can be used is in sight, and takes his eye off whom he fights.
+    /// Whether something usable is in focus. False for a note while the player aims at an enemy.
     virtual bool Detect(const Vector3& position, const Vector3& lookDirection) = 0;
-    /// He works on it: it stays in focus until he turns away or aims at something else.
+    /// The player is working on this thing. It stays in focus until the player turns away or aims at something else.
     virtual void KeepTo(Uid thing) = 0;
 };
 
-/// What an attack would hit.
+/// Finds what an attack would hit.
 class IDetectTargetService {
 public:
     virtual ~IDetectTargetService() = default;
@@ -40,26 +40,25 @@ class IPlayerCameraHolder;
 class IRayCastProvider;
 class Transform;
 
-/// What all of them look with; attacks too.
+/// Lines of sight, for the classes below and for attacks.
 class ADetectService {
 protected:
     ~ADetectService() = default;
 
-    /// Unless it must be `exactly`, the player need not aim to the millimetre.
+    /// Whether the player looks at an object. Unless `exactly` is set, looking past it by up to 0.3 m counts too.
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
                         uint32_t layerMask, Triggers triggers, bool exactly = false) const;
-    /// Where the look to that point of a thing meets it; none if something else stands before it. The player is never
-    /// in the way.
+    /// Returns where the line of sight to that point meets the thing; none if something else is in the way. The player
+    /// never is.
     std::optional<Vector3> SeenAt(const Vector3& from, const Vector3& point, const Transform& thing,
                                   bool triggersToo = false, float reach = std::numeric_limits<float>::max()) const;
     bool HasObstacles(const Vector3& from, const Vector3& point, const Transform& thing, bool triggersToo = false,
                       float reach = std::numeric_limits<float>::max()) const {
         return !SeenAt(from, point, thing, triggersToo, reach);
     }
-    /// That place, or where a wall stands on the way to it.
+    /// Returns that place, or the point in front of the first wall on the way to it.
     Vector3 BeforeWalls(const Vector3& from, const Vector3& place) const;
-    /// The entity of an object or of its parent; null if neither shows one. What lies deeper names its root by an
-    /// `ObjectHashBehaviour`.
+    /// Returns the entity that the object belongs to, from the object itself upwards. Null if there is none.
     GameEntity* GetEntityByTransform(const Transform* transform) const;
 
     IRayCastProvider& rays_ = Need();
@@ -68,14 +67,14 @@ private:
     ILinkedEntityRepository& linkedEntities_ = Need();
 };
 
-/// Whether the player has an enemy to think of: then a tree does not make an axe of his weapon, and boxes can wait.
+/// Whether the player is in a fight. If so, boxes can wait, and looking at a tree does not swap the weapon for an axe.
 class InAFight final : ADetectService {
 public:
-    /// Once a frame. Who is at work on something is not disturbed by somebody who passes behind it.
+    /// Call this once a frame. While the player is at work on something, an enemy that passes behind it does not count.
     void Look(const Vector3& position, const Vector3& lookDirection, bool isAtWork);
-    /// At an enemy who is near.
+    /// Whether the player aims at an enemy nearby.
     bool Aims() const;
-    /// He has a weapon, and somebody near hunts him, or he aims at somebody.
+    /// Whether the player has a weapon, and either is hunted from nearby or aims at an enemy.
     bool Fights() const;
 
 private:
@@ -90,10 +89,11 @@ private:
     Vector3 from_, direction_;
     bool isAtWork_ = false;
     float foughtAt_ = std::numeric_limits<float>::lowest();
-    mutable std::optional<bool> aims_, fights_; // found out once somebody asks
+    mutable std::optional<bool> aims_, fights_; // computed when needed
 };
 
-/// What comes into sight and goes out of it becomes commands. The object in focus is reported anew in each frame.
+/// Makes a command when something comes into focus, and when it leaves it. The object in focus is reported in every
+/// frame.
 class DetectInteractableService final : public ADetectService, public Implements<IDetectInteractableService> {
 public:
     explicit DetectInteractableService(float rayCastDistance) : rayCastDistance_(rayCastDistance) {}
@@ -104,53 +104,53 @@ public:
     void KeepTo(Uid thing) override { atWork_ = thing; }
 
 private:
-    /// Something that he might use, as it stands to him and in the picture.
+    /// Something that the player might use, and where it is as seen by the player and on the screen.
     struct Thing {
         Collider* collider;
         const GameEntity* entity;
         Bounds body;
-        std::optional<Vector3> lookedAt; // where his line of sight meets it, or passes close by
+        std::optional<Vector3> lookedAt; // where the line of sight meets it, or passes close by
         bool isUnderCrosshair;
-        std::optional<float> fromCrosshair; // degrees to what he sees of it; none beside the picture
-        Vector3 toEdge, toMiddle;           // from his eyes, along the ground
+        std::optional<float> fromCrosshair; // degrees to its nearest visible part; none outside the screen
+        Vector3 toEdge, toMiddle;           // from the player's eyes, along the ground
     };
 
-    /// Null if there is nothing.
+    /// Returns the thing to offer, or null.
     Transform* Choose();
     void FindThings();
     void AddLookedAt(bool exactly);
     void Add(Collider& collider, std::optional<Vector3> lookedAt, bool isUnderCrosshair);
-    /// Of those that count and that he sees the one with the fewest degrees.
+    /// Of all visible things that pass the test, returns the one with the fewest degrees.
     const Thing* Best(Call<bool(const Thing&)> counts) const;
-    /// The order in which things are offered.
+    /// Ranks things: those with fewer degrees are offered first.
     float Degrees(const Thing& thing) const;
-    /// With his hands, as he stands.
+    /// Whether the player can reach it without taking a step.
     bool IsInReach(const Thing& thing) const;
-    /// He has nothing better to do.
+    /// Whether the player has nothing better to do.
     bool IsItsTime(const Thing& thing) const;
-    /// To be taken or searched.
+    /// Whether it is close to the player's feet, and can be taken or searched.
     bool LiesAtHisFeet(const Thing& thing) const;
 
-    /// Walls, stairs and floors are only looked at, unless he chooses what to move.
+    /// Whether it is a wall, stairs or a floor. These are only looked at, unless the player is choosing what to move.
     bool IsOfHouse(const GameEntity& thing) const;
-    /// He has searched or read it, and nothing is left.
+    /// Whether the player has searched or read it, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
-    /// Nothing stands between it and the player's eyes. To read it is enough that the camera sees it.
+    /// Whether nothing is between it and the player's eyes. For a note, it is enough that the camera sees it.
     bool IsSeen(const Thing& thing) const;
     bool IsSeenFrom(const Vector3& place, const Thing& thing, float reach) const;
-    /// What lies below such a sheet is hidden by nothing else.
+    /// Whether it is covered by a note that the player can see and has read. Such a note hides nothing.
     bool IsUnderReadNote(const Thing& thing) const;
     std::optional<float> FromCrosshair(const Bounds& body) const;
-    /// Below its lower edge too: there is what lies before him.
+    /// Whether the point is on the screen, or below its lower edge, where things in front of the player are.
     bool IsInPicture(const Vector3& point) const;
 
-    /// Furniture that stands on a floor, to be moved.
+    /// Looks for something to move on the floor layer.
     bool LookAtFloor();
     void AddInteracting(Transform& transform);
     void RemoveInteracting();
 
-    static constexpr float Reach = 2.2f; // metres, of his hands
-    static constexpr float FarReach = 3; // for what is right before him
+    static constexpr float Reach = 2.2f; // metres, for the player's hands
+    static constexpr float FarReach = 3; // metres, for things straight ahead
 
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
@@ -161,13 +161,13 @@ private:
     InAFight fight_;
     float rayCastDistance_;
     Ref<Transform> last_;
-    Uid atWork_; // what he has begun with, while it is in focus
+    Uid atWork_; // what the player is working on, while it is in focus
 
-    Vector3 eyes_, sight_, direction_; // where his head is, and his line of sight
-    std::vector<Thing> things_;        // of this frame
+    Vector3 eyes_, sight_, direction_; // the player's head, and the line of sight
+    std::vector<Thing> things_;        // in this frame
 };
 
-/// As far as the weapon in hand reaches.
+/// Looks as far as the weapon in hand reaches.
 class DetectTargetService final : public ADetectService, public Implements<IDetectTargetService> {
 public:
     explicit DetectTargetService(float meleeDistance) : meleeDistance_(meleeDistance) {}
@@ -176,7 +176,7 @@ public:
     void RemoveFocusing() override;
 
 private:
-    /// None without a weapon in hand.
+    /// None if there is no weapon in hand.
     std::optional<float> Reach(const GameEntity& player) const;
     bool LookAtTarget(GameEntity& player, const Vector3& position, const Vector3& lookDirection, float reach);
     bool CanHit(const GameEntity& player, const RaycastHit& hit, float reach) const;
@@ -185,5 +185,5 @@ private:
     GameContext& game_ = Need();
     const float meleeDistance_;
     bool hasFocus_ = false;
-    Ref<Transform> last_; // gone by itself when it is torn down
+    Ref<Transform> last_; // null once the object is destroyed
 };

@@ -1,4 +1,4 @@
-// What the player looks at: things to use, enemies.
+// Finds what the player looks at: things to use, and enemies.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/scene/camera.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-/// What can be used goes before what can be attacked.
+/// Things to use come before enemies.
 class DetectObjectSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -29,7 +29,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DetectObjectSystem)
 
-/// The markers of the object in focus would only be in the way.
+/// Hides the markers of the object in focus, as they would be in the way.
 class AMarkersOfInteractingObjectSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     void SetVisible(std::span<GameEntity* const> objects, bool isVisible) {

@@ -21,7 +21,7 @@
 
 namespace {
 
-/// The player looks along z, from a height of 1.5.
+/// The player looks along z, from a height of 1.5 m.
 struct DetectionTest : testing::Test {
     WorldHarness game{{"DetectObjectSystem"}};
     Scenes& scenes = game.engine.scenes;
@@ -52,7 +52,7 @@ struct DetectionTest : testing::Test {
         game.container->Resolve<ILinkedEntityRepository>().Add(object.GetTransform().InstanceId(), entity);
         return entity;
     }
-    /// Of the player, who looks past his own shoulder.
+    /// Creates a player who looks past their own shoulder, and returns the head.
     Transform& PlayerWithHead(Vector3 at) {
         GameEntity& player = game.game.CreateEntity();
         player.isPlayer(true);
@@ -61,7 +61,7 @@ struct DetectionTest : testing::Test {
         player.AddLookPoint(head);
         return head;
     }
-    /// The commands of the next frame: +1 comes into focus, -1 leaves it. Things count from 1.
+    /// Returns the commands of the next frame: +1 comes into focus, -1 leaves it. Things are numbered from 1.
     std::string Look() {
         game.Frames();
         std::string seen;
@@ -99,7 +99,7 @@ TEST_F(DetectionTest, TellsInEachFrameWhatThePlayerLooksAt) {
     EXPECT_EQ(Look(), "-2");
     EXPECT_EQ(Look(), "");
     eyes->EulerAngles({0, 0, 0});
-    chest.GetTransform().Position({0, 1.5f, 4.5f}); // its front is 4 away
+    chest.GetTransform().Position({0, 1.5f, 4.5f}); // its front is 4 m away
     EXPECT_EQ(Look(), "");
 }
 
@@ -120,7 +120,7 @@ TEST_F(DetectionTest, NothingIsTakenThroughAWallThoughACornerOfItComesThrough) {
     wall.Get<BoxCollider>()->Size({9, 3, 0.2f});
     Entity(wire);
     EXPECT_EQ(Look(), "");
-    wire.GetTransform().Position({0, 1, 1.2f}); // now its other end does
+    wire.GetTransform().Position({0, 1, 1.2f}); // now the other end blocks the view
     EXPECT_EQ(Look(), "+1");
 }
 
@@ -155,12 +155,12 @@ TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
     wall.Get<BoxCollider>()->Size({3, 3, 0.1f});
     game.Frames();
     EXPECT_EQ(Look(), "-1");
-    head.Position({-1.2f, 1.5f, 0.55f}); // close to the wall, which his line of sight has passed
+    head.Position({-1.2f, 1.5f, 0.55f}); // close to the wall, which the line of sight has passed
     eyes->Position({0, 1.5f, 1});
     EXPECT_EQ(Look(), "");
 }
 
-/// The line of sight passes beside what stands before his eyes.
+/// The line of sight passes beside a shelf in front of the player's eyes.
 TEST_F(DetectionTest, NothingIsOfferedBehindAShelfButWhatStandsOnItIsFromBothSides) {
     PlayerWithHead({-0.5f, 1.5f, 0});
     eyes->Position({0.7f, 1.5f, 0});
@@ -179,7 +179,7 @@ TEST_F(DetectionTest, NothingIsOfferedBehindAShelfButWhatStandsOnItIsFromBothSid
 
 TEST_F(DetectionTest, OnALadderNothingElseIsOffered) {
     Entity(Box("Interactable", {0, 1.5f, 3}));
-    SceneObject& object = Box("Interactable", {0, 1.5f, 0}); // his eyes are in it
+    SceneObject& object = Box("Interactable", {0, 1.5f, 0}); // the player's eyes are inside it
     GameEntity &ladder = Entity(object), &player = game.game.CreateEntity();
     ladder.AddTransform(object.GetTransform());
     player.isPlayer(true);
@@ -190,7 +190,7 @@ TEST_F(DetectionTest, OnALadderNothingElseIsOffered) {
 }
 
 TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
-    Entity(Box("Interactable", {0.7f, 1.5f, 1.5f})); // a door's edge
+    Entity(Box("Interactable", {0.7f, 1.5f, 1.5f})); // the edge of a door
     SceneObject& bottle = Box("Interactable", {0, 1.5f, 3});
     Entity(bottle);
     EXPECT_EQ(Look(), "+2");
@@ -198,7 +198,7 @@ TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
     EXPECT_EQ(Look(), "-2+1");
 }
 
-/// A bench at his elbow, a chest low before him.
+/// There is a bench at the player's elbow, and a low chest ahead.
 TEST_F(DetectionTest, WhatHeSeesNearestToTheCrosshairGoesBeforeWhatIsNearer) {
     GameEntity &beside = Entity(Box("Interactable", {1.6f, 1, -0.1f})),
                &chest = Entity(Box("Interactable", {-0.3f, 0.3f, 2}));
@@ -212,12 +212,12 @@ TEST_F(DetectionTest, WhatHeSeesNearestToTheCrosshairGoesBeforeWhatIsNearer) {
     EXPECT_EQ(Look(), "+1");
 }
 
-/// He looks at neither of them.
+/// The player looks at neither of them.
 TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
     GameEntity &nearer = Entity(Box("Interactable", {0.95f, 0.9f, 1.2f})),
                &farther = Entity(Box("Interactable", {-1, 0.2f, 2.4f}));
     EXPECT_EQ(Look(), "+1");
-    nearer.isInspected(true); // he has searched it
+    nearer.isInspected(true); // the player has searched it
     EXPECT_EQ(Look(), "-1+2");
     nearer.isInspected(false);
     EXPECT_EQ(Look(), "-2+1");
@@ -232,7 +232,7 @@ TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
     farther.isIgnoreInteracting(false);
     nearer.isOpened(false);
     EXPECT_EQ(Look(), "+1");
-    farther.AddMarked(MarkerInfo(EMarkerType::Quest)); // his task is about it
+    farther.AddMarked(MarkerInfo(EMarkerType::Quest)); // the player's task is about it
     EXPECT_EQ(Look(), "-1+2");
     eyes->LookAt({1, 0.8f, 1.2f});
     EXPECT_EQ(Look(), "-2+1") << "he looks at it";
@@ -247,7 +247,7 @@ TEST_F(DetectionTest, WhatHisTaskIsAboutIsOfferedAsLongAsHeSeesItNearBy) {
     EXPECT_EQ(Look(), "-1");
 }
 
-/// A box lies nearer.
+/// A box is nearer.
 TEST_F(DetectionTest, WhatHeWorksOnKeepsHisEyeUntilHeAimsAtSomethingElse) {
     GameEntity& tree = Entity(Box("Interactable", {1, 1.5f, 1.5f}));
     tree.isResource(true);
@@ -262,7 +262,7 @@ TEST_F(DetectionTest, WhatHeWorksOnKeepsHisEyeUntilHeAimsAtSomethingElse) {
     EXPECT_EQ(Look(), "+2") << "he has left off";
 }
 
-/// Nothing says "Empty" of a box while he looks at the next one.
+/// The button does not say "Empty" about one box while the player looks at the next.
 TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
     SceneObject& box = Box("Interactable", {0.8f, 1.2f, 1.2f});
     GameEntity& empty = Entity(box);
@@ -280,7 +280,7 @@ TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
     EXPECT_EQ(Look(), "+1") << "something is left in its locked compartment";
 }
 
-/// Past the edge of a chest, at the wall behind it. Another one stands nearer to him.
+/// The player looks past the edge of a chest, at the wall behind it. Another chest is nearer.
 TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
     PlayerWithHead({-1.2f, 1.5f, 0});
     Entity(Box("Interactable", {-1.6f, 0.9f, 1.7f}));
@@ -292,7 +292,7 @@ TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
     EXPECT_EQ(Look(), "+2");
 }
 
-/// The camera is behind him: he sees it beside him, or even behind.
+/// The camera is behind the player, so it sees things beside the player, or even behind.
 TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
     game.container->Resolve<PlayerCameraHolder>().Follow(&PlayerWithHead({0, 1.5f, 0}));
     SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
@@ -300,7 +300,7 @@ TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
     EXPECT_EQ(Look(), "") << "he does not see it";
     eyes->Position({0.3f, 1.5f, -2.7f});
     EXPECT_EQ(Look(), "+1");
-    box.GetTransform().Position({0.2f, 1, -0.8f}); // he leans on it
+    box.GetTransform().Position({0.2f, 1, -0.8f}); // the player leans on it
     EXPECT_EQ(Look(), "-1");
     box.GetTransform().Position({0.1f, 1, -0.4f});
     EXPECT_EQ(Look(), "+1") << "it lies at his feet";
@@ -310,7 +310,7 @@ TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
     EXPECT_EQ(Look(), "");
 }
 
-/// It makes an axe of his weapon: not of each tree that he passes.
+/// Trees swap the weapon for an axe, so not every tree on the way counts.
 TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceHeStandsThere) {
     ContainerEntity& worn = game.contexts.container().CreateEntity();
     worn.AddUid(UidGenerator::Next());
@@ -330,7 +330,7 @@ TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceHeStandsThere) {
     EXPECT_EQ(Look(), "-" + its) << "too far beside it";
 
     PlayerWithHead({-0.6f, 1.5f, 0});
-    trunk.GetTransform().Position({0.35f, 1.5f, 3}); // three steps ahead the dot need not lie on it
+    trunk.GetTransform().Position({0.35f, 1.5f, 3}); // three steps ahead, the crosshair need not be on it
     EXPECT_EQ(Look(), "+" + its);
 }
 
@@ -339,7 +339,7 @@ TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {
     head.Position({-0.6f, 1.5f, 0});
     game.container->Resolve<PlayerCameraHolder>().Follow(&head);
     eyes->Position({0, 1.5f, -2.7f});
-    Box("Interactable", {0, 1.5f, -1.4f}); // behind him
+    Box("Interactable", {0, 1.5f, -1.4f}); // behind the player
     SceneObject& chest = Box("Interactable", {0, 1.5f, 3.5f});
     Entity(chest);
     EXPECT_EQ(Look(), "+1");
@@ -352,7 +352,7 @@ TEST_F(DetectionTest, FindsTheEntityOfAPart) {
     Entity(root);
     SceneObject& lid = Box("Interactable", {0, 1.5f, 3}, &root);
     EXPECT_EQ(Look(), "+1");
-    SceneObject& lock = Box("Interactable", {0, 1.5f, 2.5f}, &lid); // two below
+    SceneObject& lock = Box("Interactable", {0, 1.5f, 2.5f}, &lid); // two levels below
     EXPECT_EQ(Look(), "-1+1");
     struct NamesRoot final : Component, IObjectHash {
         int64_t hash = 0;
@@ -404,11 +404,11 @@ TEST_F(DetectionTest, TargetsAreAsFarAsTheWeaponReaches) {
     EXPECT_FALSE(aim());
     body.GetTransform().Position({0, 1.5f, 5});
     EXPECT_TRUE(aim());
-    Entity(Box("Interactable", {0, 1.5f, 2})); // can be used, and that comes first
+    Entity(Box("Interactable", {0, 1.5f, 2})); // things to use come first
     EXPECT_FALSE(aim());
 }
 
-/// It may be what begins his next task.
+/// The note may be what begins the next task.
 TEST_F(DetectionTest, WhoFightsCanReadWhatIsAtHandAndKeepsHisEnemyInSight) {
     GameEntity &player = Entity(scenes.Create("Player")), &enemy = Entity(Box("Ai", {0, 1.5f, 5})),
                &note = Entity(Box("Interactable", {0.9f, 1.2f, 1.2f}));
@@ -423,7 +423,7 @@ TEST_F(DetectionTest, WhoFightsCanReadWhatIsAtHandAndKeepsHisEnemyInSight) {
 
     SceneObject& fallen = Box("Interactable", {0, 1.5f, 2}); // under the crosshair
     fallen.Get<BoxCollider>()->IsTrigger(true);
-    Entity(fallen).isIgnoreInteracting(true); // not to be searched yet
+    Entity(fallen).isIgnoreInteracting(true); // cannot be searched yet
     EXPECT_EQ(Look(), "+3");
     EXPECT_TRUE(player.hasTarget());
     note.isInspected(true);

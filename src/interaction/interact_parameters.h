@@ -1,4 +1,4 @@
-// What is particular to each kind of interaction, for the button that offers it.
+// The details of each type of interaction, for the use button.
 #pragma once
 
 #include "model/records/interact_info.h"
@@ -7,7 +7,7 @@
 class GameContext;
 class GameEntity;
 
-/// What the use button would use now; the empty one if it offers nothing.
+/// Returns what the use button would use now. Empty if it offers nothing.
 Uid OfferedThing(GameContext& game);
 
 struct IObjectTypeInteractParameters {
@@ -15,7 +15,7 @@ struct IObjectTypeInteractParameters {
     virtual EObjectType GetObjectType() const = 0;
 };
 
-/// Equal to others of its own kind with equal fields.
+/// Equal to parameters of the same class with equal fields.
 template <class T>
 struct InteractParametersOf : IInteractParameters {
     bool Equals(const IInteractParameters& other) const final {
@@ -24,7 +24,7 @@ struct InteractParametersOf : IInteractParameters {
     }
 };
 
-/// Those that name an object and its kind.
+/// Parameters that name an object and its type.
 template <class T>
 struct ObjectInteractParameters : InteractParametersOf<T>, IObjectTypeInteractParameters {
     ObjectInteractParameters(Uid uid, EObjectType type) : ObjectUid(uid), ObjectType(type) {}
@@ -81,7 +81,7 @@ struct ResourceInteractParameters final : InteractParametersOf<ResourceInteractP
           RemainToolDurabilityCoeff(remainToolDurability) {}
     Uid ResourceUid;
     EObjectType ResourceObjectType, ToolTypeRequired;
-    float RemainToolDurabilityCoeff; // 1: as new
+    float RemainToolDurabilityCoeff; // 1 is new
 
     Uid GetInteractedObjectUid() const override { return ResourceUid; }
     EObjectType GetObjectType() const override { return ResourceObjectType; }
@@ -90,7 +90,7 @@ struct ResourceInteractParameters final : InteractParametersOf<ResourceInteractP
     }
 };
 
-/// The thing in the player's hands, if it is the tool for what he looks at.
+/// Returns the item in the player's hands if it is the tool for what they look at, or else null.
 GameEntity* ToolForFocus(GameContext& game);
 
 struct TargetInteractParameters final : InteractParametersOf<TargetInteractParameters> {
@@ -105,19 +105,19 @@ struct UsableInteractParameters final : InteractParametersOf<UsableInteractParam
     explicit UsableInteractParameters(Uid object, bool used = false, std::string name = {}, std::string deed = {})
         : ObjectUid(object), Used(used), Name(std::move(name)), Deed(std::move(deed)) {}
     Uid ObjectUid;
-    bool Used;              // right now, such as the lever of a train that drives
-    std::string Name, Deed; // of those that have their own
+    bool Used;              // right now, such as the lever of a moving train
+    std::string Name, Deed; // empty if it has none of its own
 
     Uid GetInteractedObjectUid() const override { return ObjectUid; }
     auto Key() const { return std::tuple(ObjectUid, Used, Deed); }
 };
 
-/// Of the weapon in hand; no object is touched.
+/// For the weapon in hand; no object is involved.
 struct WeaponInteractParameters final : InteractParametersOf<WeaponInteractParameters> {
     WeaponInteractParameters(float reload, EObjectType weapon, float remainDurability, EWeaponAttackType attackType)
         : ReloadCoeff(reload), WeaponType(weapon), RemainWeaponDurabilityCoeff(remainDurability),
           WeaponAttackType(attackType) {}
-    float ReloadCoeff; // 1: has just shot
+    float ReloadCoeff; // 1 right after a shot
     EObjectType WeaponType;
     float RemainWeaponDurabilityCoeff;
     EWeaponAttackType WeaponAttackType;

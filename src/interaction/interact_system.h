@@ -1,5 +1,5 @@
-// The bases of what reacts to a look and to the use button. Each kind of thing has its systems where its other rules
-// stand; the order in the list of systems decides whose business an object of several kinds is.
+// Base classes of systems that react to a look or to the use button. The systems for each type of object are next to
+// its other rules. If an object is of several types, the first of these systems in the list handles it.
 #pragma once
 
 #include "engine/ecs/reactive_system.h"
@@ -10,18 +10,18 @@
 #include "model/signal.h"
 #include "model/systems/game_modes.h"
 
-/// The first one in the list of systems whose business it is takes the request; the others do not see it any more.
+/// The first system in the list that handles a press removes it, so the others do not see it.
 class AInteractSystem : public AReactiveSystemWithPool<InputEntity> {
 protected:
-    /// True if it was its business.
+    /// Returns whether the press was handled.
     virtual bool TakePress() = 0;
 
-    /// Null while the player looks at nothing of use.
+    /// Null while the player looks at nothing usable.
     const InteractInfo* Info() const {
         auto& info = game_.interactInfo();
         return info ? &*info : nullptr;
     }
-    /// Null if it is gone, too.
+    /// Null if there is none, or it is gone.
     GameEntity* ObjectInFocus() const {
         const InteractInfo* info = Info();
         return info && info->Parameters ? game_.GetEntityWithUid(info->Parameters->GetInteractedObjectUid()) : nullptr;
@@ -41,10 +41,10 @@ protected:
 
 class AInteractingFilterSystem : public AEachReactiveSystem<ActionEntity> {
 protected:
-    /// False if it is of another kind.
+    /// Returns false if the object is of another type.
     virtual bool Offer(GameEntity& object) = 0;
 
-    /// Shows the button for it; always true.
+    /// Shows the use button for the object. Always returns true.
     template <class TParameters>
     bool Show(const GameEntity& object, InteractType type, bool success, const auto&... parameters) {
         game_.ReplaceInteractInfo(
@@ -70,7 +70,7 @@ protected:
     GameContext& game_ = Need();
 };
 
-/// Kinds of objects that have a command of their own.
+/// For types of objects that have their own command.
 class AInteractWithObjectSystem : public AInteractSystem {
 protected:
     virtual bool IsOfKind(const GameEntity& object) const = 0;
@@ -78,7 +78,7 @@ protected:
 
     bool TakePress() final {
         GameEntity* object = ObjectInFocus();
-        bool isMoved = object && Info()->Type == InteractType::PlacedObject; // not opened, and the like
+        bool isMoved = object && Info()->Type == InteractType::PlacedObject; // in building mode it is moved, not used
         if (!object || isMoved || !IsOfKind(*object)) return false;
         Command(action_.CreateEntity(), object->uid());
         return true;

@@ -42,7 +42,7 @@ struct Sight : IDetectInteractableService {
     void KeepTo(Uid thing) override { kept = thing; }
 };
 
-/// Everything that is in focus reacts to a tap.
+/// Everything in focus reacts to a tap.
 struct InteractedTest : testing::Test {
     WorldHarness game{{"HarvestInteractedSystem", "OpenRestorableInteractedSystem", "OpenStationInteractedSystem",
                        "OpenChestInteractedSystem", "OpenDropContainerInteractedSystem", "NoteInteractedSystem",
@@ -95,7 +95,7 @@ struct InteractedTest : testing::Test {
         }
         return added;
     }
-    /// The windows that were asked for since the last call.
+    /// Returns the windows that were requested since the last call.
     std::string Signals() {
         std::string opened;
         for (SignalEntity* signal : game.contexts.signal()
@@ -135,7 +135,7 @@ TEST_F(InteractedTest, LootIsWornIfItCanBe) {
     EXPECT_FALSE(added[0].SlotIndex);
     added[0].SuccessAction(worn.hasUid() ? worn.uid() : Uid{77});
     EXPECT_TRUE(helmet.isTemp() && helmet.isDestroyed());
-    added[0].SuccessAction(Uid{77}); // it is gone, and that does not matter
+    added[0].SuccessAction(Uid{77}); // the item is gone, which does not matter
 }
 
 TEST_F(InteractedTest, CoinsCanBeTakenOnce) {
@@ -155,7 +155,7 @@ TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     tree.isResource(true);
     tree.AddOwner(Uid{1000});
     tree.AddDurability(5);
-    EXPECT_TRUE(Tap(tree).empty()); // what is in hand is no tool
+    EXPECT_TRUE(Tap(tree).empty()); // the item in hand is not a tool
     axe.isTool(true);
     auto added = Tap(tree);
     ASSERT_EQ(added.size(), 1u);
@@ -166,7 +166,7 @@ TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     EXPECT_EQ(worn.Count(), 1);
 
     containers.hasRoom = false;
-    EXPECT_EQ(Tap(tree).size(), 1u); // so that he hears that there is no room
+    EXPECT_EQ(Tap(tree).size(), 1u); // tells the player that there is no room
     EXPECT_EQ(tree.durability(), 4);
     EXPECT_EQ(worn.Count(), 1);
 }

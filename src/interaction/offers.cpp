@@ -1,4 +1,4 @@
-// What is left when no kind of thing has taken a look or its end.
+// What happens when no other system has handled the start or the end of a look.
 #include "engine/ecs/reactive_system.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
@@ -10,7 +10,7 @@
 
 namespace {
 
-/// There is nothing to do with what is left.
+/// Offers nothing, as no system knows the object.
 class InteractingClearFilterSystem final : public AEachReactiveSystem<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::InteractingWithItem().Added(); }

@@ -251,7 +251,7 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     EXPECT_FALSE(object.hasCountdown() || object.isInteracting() || zombie.isInteracting() || game.interactInfo());
     EXPECT_EQ(Told(), "hide;");
 
-    GameEntity& stump = Object(); // it goes on growing
+    GameEntity& stump = Object(); // it grows again
     stump.isResource(true);
     stump.AddCountdown(600);
     ActionExtensions::CreateRemoveInteracting(action, stump.uid());

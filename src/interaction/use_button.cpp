@@ -36,7 +36,7 @@ GameEntity* ToolForFocus(GameContext& game) {
 
 namespace {
 
-/// On a ladder nothing else can be used, and on his back nothing at all.
+/// On a ladder the player can use nothing else, and while lying down nothing at all.
 class PreventInteractSystem final : public AInteractSystem {
 protected:
     bool TakePress() override {
@@ -46,7 +46,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(PreventInteractSystem)
 
-/// A tap on a thing is a press of the use button.
+/// A tap on an object presses the use button.
 class TouchScreenToInteractSystem final : public ACommandSystem<InputMatcher::TouchScreen> {
 protected:
     void CarryOut(InputEntity& tap) override {
@@ -66,7 +66,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TouchScreenToInteractSystem)
 
-/// Everything else.
+/// Handles all other objects.
 class InteractWithItemSystem final : public AInteractSystem {
 protected:
     bool TakePress() override {
@@ -110,7 +110,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InteractWithItemSystem)
 
-/// Nobody's business: a press lasts one frame.
+/// Removes a press that no system has handled, as a press lasts one frame.
 class DestroyInputSystem final : public AInteractSystem {
 protected:
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
@@ -120,7 +120,7 @@ REGISTER_GAME_SYSTEM(DestroyInputSystem)
 
 // --- building mode ---
 
-/// Uses all that the player looks at, at the point where they look. He may look over what lies before him.
+/// Uses everything in focus, at the point where the player looks. If they look past it, its own position is used.
 class InteractedWithItemSystem final : public ACommandSystem<ActionMatcher::InteractedWithItem> {
 protected:
     void CarryOut(ActionEntity&) override {

@@ -108,9 +108,9 @@ struct UseButton : testing::Test {
     void Press() {
         game.contexts.input().CreateEntity().isInteract(true);
         game.Frames();
-        EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 0); // whatever came of it
+        EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 0); // whatever it led to
     }
-    /// What has been asked of the world since.
+    /// Returns the commands since the last call.
     std::string Commands() {
         std::string commands;
         for (ActionEntity* action : game.contexts.action().GetGroup(ActionMatcher::AnyOf(
@@ -187,7 +187,7 @@ TEST_F(UseButton, OffersTheToolThatIsMissing) {
     axe.AddUid(Uid{4});
     axe.AddObjectType(EObjectType::Axe);
     player.AddItemInHands(Uid{4});
-    resource(EObjectType::Hammer, true); // comes to hand in the next frame
+    resource(EObjectType::Hammer, true); // in hand from the next frame on
     EXPECT_FALSE(axe.isInteracting());
     resource(EObjectType::Axe, true);
     EXPECT_TRUE(axe.isInteracting()); // a stroke begins

@@ -11,12 +11,12 @@ namespace {
 using ContainerItemExtensions::IsGone;
 using IAddItemProcessor = IProcessor<AddItemRequest, AddItemResponse>;
 
-/// Stacks that the request can top up.
+/// Whether the request can top up this stack.
 bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
     return item.hasObjectType() && item.objectType() == type && item.hasCapacity() && item.hasCount() && !IsGone(item);
 }
 
-/// How many more of a kind its stacks there can take.
+/// Returns how many more items of that type the stacks can take.
 int64_t RoomInStacks(const auto& items, EObjectType type) {
     int64_t room = 0;
     for (const ContainerItemEntity* item : items)
@@ -60,7 +60,8 @@ public:
         } else if (request.SpecificSlotIndex && isFree(*request.SpecificSlotIndex)) {
             request.EmptySlots = {*request.SpecificSlotIndex};
         } else if (container->hasCapacity() && !(request.SpecificSlotIndex && container->isEquipment())) {
-            // Also if somebody was quicker to take the slot; but each slot of the equipment is for one kind of thing.
+            // Other slots are used even if the chosen one has just been taken. Only in the equipment each slot is for
+            // one type.
             for (int slot = 0; slot < container->capacity(); slot++)
                 if (isFree(slot)) request.EmptySlots.push_back(slot);
         }
@@ -84,8 +85,8 @@ public:
     }
 };
 
-/// What does not fit into the inventory goes to the worn backpack, all of it; and so does what has its stack there and
-/// none here, or one kind of thing would take two places.
+/// Items that do not all fit into the inventory go to the worn backpack. So do items that have room in a stack there
+/// and would need a new slot in the inventory.
 class AddItemToBackpackProcessor final : public IAddItemProcessor {
 public:
     AddItemToBackpackProcessor(ContainerItemContext& containerItem, ContainerContext& container)
@@ -100,14 +101,14 @@ public:
         if (!backpack) return;
         int missing = response.MissingSlots;
         request.ContainerUid = backpack->uid();
-        request.SpecificSlotIndex.reset(); // it was one of the inventory
+        request.SpecificSlotIndex.reset(); // it was a slot of the inventory
         chain.Reset();
         chain.DoProcess(std::move(request), response);
         if (!response.Success) response.MissingSlots = missing; // a backpack does not grow
     }
 
 private:
-    /// Not for what is taken out of it, nor for itself.
+    /// Returns the backpack that the items may go to. Null if they come out of it, or if the backpack itself moves.
     const ContainerItemEntity* BackpackFor(const AddItemRequest& request) const {
         if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return nullptr;
         const ContainerItemEntity *backpack = EcsEquipmentUtils::WornBackpack(container_, containerItem_),
@@ -132,7 +133,7 @@ public:
             if (request.Count == 0) break;
             if (!IsStackOf(*item, request.ObjectType)) continue;
             int count = item->count();
-            int added = std::min(request.Count, item->capacity() - count); // below 0 for a stack that is too large
+            int added = std::min(request.Count, item->capacity() - count); // negative if the stack is too large
             item->ReplaceCount(count + added);
             request.Count -= added;
             response.CreateOrUpdateItemUid = item->uid();

@@ -17,9 +17,9 @@ struct AddItemRequest {
     int Capacity = 0; // of a stack
     Uid ContainerUid;
     std::optional<int> SpecificSlotIndex;
-    bool IsQuestion = false;                         // nothing is added
-    std::vector<const ContainerItemEntity*> Leaving; // will be gone by then
-    const ContainerItemEntity* Moved = nullptr;      // leaves for it
+    bool IsQuestion = false;                         // only asks; adds nothing
+    std::vector<const ContainerItemEntity*> Leaving; // stacks that will be gone by then
+    const ContainerItemEntity* Moved = nullptr;      // the stack that moves there
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
     std::vector<int> EmptySlots;
 };
@@ -29,7 +29,7 @@ using IAddItemProcessorChain = IProcessorChain<AddItemRequest, AddItemResponse>;
 class IAddItemProcessorChainFactory {
 public:
     virtual ~IAddItemProcessorChainFactory() = default;
-    /// For one request.
+    /// Creates a chain for one request.
     virtual std::unique_ptr<IAddItemProcessorChain> Create() = 0;
 };
 

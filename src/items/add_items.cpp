@@ -1,4 +1,4 @@
-// Items come in, and the inbox grows and shrinks with what lies in it.
+// Adds items, and adapts the size of the inbox to its contents.
 #include "engine/log/log.h"
 #include "items/container_service.h"
 #include "items/containers.h"
@@ -24,7 +24,7 @@ int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& obj
     return data.MaxItemCountInSlot ? *data.MaxItemCountInSlot : objects.GetObject(data.ObjectType).maxItemCountInSlot;
 }
 
-/// Runs before the items come, and leaves the command to the next system.
+/// Runs before the items are added, and leaves the command to the next system.
 class AddItemToInboxSystem final : public AEachReactiveSystem<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
@@ -36,7 +36,7 @@ protected:
     }
 
 private:
-    /// At least one.
+    /// Returns at least 1.
     static int SlotsFor(const AddItemToContainerData& data, const IObjectsSettingBase& objects) {
         int stack = std::max(StackSize(data, objects), 1);
         return std::max(data.Count / stack + (data.Count % stack > 0), 1);
@@ -65,7 +65,7 @@ protected:
             command.isSuccess(true);
             if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
                 item->ReplaceCapacity(
-                    objects_.GetObject(data.ObjectType).maxItemCountInSlot); // as the next game has it
+                    objects_.GetObject(data.ObjectType).maxItemCountInSlot); // as after loading a save
             signal_.CreateEntity().AddSignalAddItemInContainer(ItemsAdded(
                 data.ObjectType, data.Count, data.Source, container_, data.FromContainerUid, *container, location_));
             if (data.SuccessAction) data.SuccessAction(response.CreateOrUpdateItemUid);

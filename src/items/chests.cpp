@@ -1,4 +1,4 @@
-// Chests: from the look at one until its window opens.
+// Chests, from the first look until the window opens.
 #include "engine/signals/windows.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"

@@ -1,4 +1,4 @@
-// The commands that change what containers hold. They are carried out later in the frame.
+// Commands that change what containers hold. They are carried out later in the frame.
 #pragma once
 
 #include "engine/math/math.h"
@@ -14,15 +14,15 @@ namespace ContainerActionExtensions {
 
 ContainerActionEntity& CreateAddItemInContainer(ContainerActionContext& context, AddItemToContainerData data);
 
-/// For the player: what finds no room there waits in his inbox.
+/// Gives items to the player. If the container has no room, they wait in the inbox.
 void Give(ContainerActionContext& context, const ContainerContext& containers, AddItemToContainerData gift);
-/// Into his inventory, or the worn backpack.
+/// Puts the items into the inventory or the worn backpack.
 void GiveToPlayer(ContainerActionContext& context, const ContainerContext& containers, const ItemVo& item,
                   ItemToContainerSource source);
 
 ContainerActionEntity& CreateSelectSlot(ContainerActionContext& context, Uid itemUid);
 ContainerActionEntity& CreateUnselectSlot(ContainerActionContext& context, Uid itemUid);
-/// `position` is where the finger is on the screen.
+/// `position` is that of the finger on the screen.
 ContainerActionEntity& CreateDragSlot(ContainerActionContext& context, Uid uid, const Vector3& position);
 /// Drops the selected stack that is being dragged. `itemUid` is the stack in the target slot, or empty.
 ContainerActionEntity& CreateDropContainerSlot(ContainerActionContext& context, Uid containerUid, Uid itemUid,
@@ -31,7 +31,7 @@ ContainerActionEntity& CreateEndDragContainerSlot(ContainerActionContext& contex
 
 ContainerActionEntity& ChangeItemDurability(ContainerActionContext& context, Uid uid, float delta);
 ContainerActionEntity& RestoreItemDurability(ContainerActionContext& context, Uid uid);
-/// One star more.
+/// Adds one star.
 ContainerActionEntity& ImproveItem(ContainerActionContext& context, Uid uid);
 
 } // namespace ContainerActionExtensions

@@ -5,6 +5,6 @@ class GameEntity;
 class IContainerDestroyService {
 public:
     virtual ~IContainerDestroyService() = default;
-    /// With all that is in it.
+    /// Destroys the container and everything in it.
     virtual void DestroyContainer(GameEntity& container) = 0;
 };

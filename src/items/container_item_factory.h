@@ -17,15 +17,15 @@ class IWeaponBase;
 class IWeaponModuleBase;
 struct ObjectSettingVo;
 
-/// Things, not places or creatures.
+/// Whether the group consists of items, not of places or creatures.
 bool CanBeCarried(ObjectGroupType group);
 
 class IContainerItemFactory {
 public:
     virtual ~IContainerItemFactory() = default;
-    /// Undamaged. Count, slot and container are the caller's to set. Throws for a kind that cannot be carried.
+    /// Creates an undamaged stack. The caller sets its count, slot and container. Throws if the type cannot be carried.
     virtual ContainerItemEntity& Create(EObjectType objectType) = 0;
-    /// What follows from the kind: saves do not hold it.
+    /// Sets everything that follows from the type, as saves do not contain it.
     virtual void InitializeEntity(ContainerItemEntity& entity, const ObjectSettingVo& settings) = 0;
 };
 
@@ -51,7 +51,7 @@ private:
 class IContainerItemService {
 public:
     virtual ~IContainerItemService() = default;
-    /// In the inventory or the backpack, else of what lies finished in a station; null if there is none.
+    /// Searches the inventory and the backpack, then the finished items in stations. Null if there is none.
     virtual ContainerItemEntity* GetFirstItemFromInventoryOrChests(EObjectType objectType) = 0;
 };
 

@@ -1,4 +1,4 @@
-// Everything that puts items into containers, counts them or takes them out goes through here.
+// All code that adds, counts or removes items in containers uses this service.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,25 +13,25 @@ class ContainerItemEntity;
 class IAddItemProcessorChainFactory;
 class IObjectsSettingBase;
 
-/// Adding happens at once, within the call. Taking out and moving are commands, carried out later in the frame.
+/// Adding takes effect at once. Removing and moving are commands that are carried out later in the frame.
 class IContainerService {
 public:
     virtual ~IContainerService() = default;
-    /// Into stacks of the kind first, then into free slots; into the worn backpack if the inventory has no room for all
-    /// of it. `capacity` is the size of a stack. A named slot must be free. What is no new stack says which one is
-    /// `moved`.
+    /// Fills stacks of that type first, then free slots. What does not fit into the inventory goes to the worn
+    /// backpack. `capacity` is the size of a stack. If the slot with that index is taken, any other is used, except in
+    /// the equipment. If an existing stack moves, `moved` is that stack.
     virtual AddItemResponse AddItem(EObjectType objectType, int count, int capacity, Uid containerUid,
                                     std::optional<int> slotIndex = {}, const ContainerItemEntity* moved = nullptr) = 0;
-    /// The inventory goes on into the worn backpack. None if there is none.
+    /// If the container is the inventory, the worn backpack is searched too. Null if there is none.
     virtual ContainerItemEntity* GetFirstItemByTypeFromContainer(EObjectType objectType, Uid containerUid) = 0;
     virtual void RemoveItem(EObjectType objectType, int countToRemove, Uid containerUid,
                             ItemFromContainerSource fromSource) = 0;
-    /// −1 if all are taken.
+    /// Returns −1 if no slot is free.
     virtual int GetFreeSlotIndex(Uid containerUid) = 0;
-    /// How many more slots `AddItem` would need there to find room for all of it; 0 if it fits.
+    /// Returns how many more slots `AddItem` would need there to place everything; 0 if it all fits.
     virtual int GetMissingSlots(EObjectType objectType, int count, Uid containerUid) = 0;
-    /// The same for the inventory. Where the player wears nothing of its type he takes it at once: one piece is put on.
-    /// If he has all that is `spent` for it, that goes first and leaves its places.
+    /// The same for the player's inventory. If the player wears nothing of the item's equipment type, the answer is 0,
+    /// as one piece is put on. If the player has everything in `spent`, that is paid first and frees its slots.
     virtual int GetMissingSlotsOfPlayer(EObjectType objectType, int count, const std::vector<ItemVo>& spent = {}) = 0;
     bool CanAddItem(EObjectType objectType, int count, Uid containerUid) {
         return GetMissingSlots(objectType, count, containerUid) == 0;
@@ -39,7 +39,7 @@ public:
     bool CanEquipItemOrAddToPlayer(EObjectType objectType, int count) {
         return GetMissingSlotsOfPlayer(objectType, count) == 0;
     }
-    /// Gives the new capacity.
+    /// Returns the new capacity.
     virtual int AddNewSlots(Uid containerUid, int addNewSlots) = 0;
     virtual int GetCurrentItemCountInContainerByType(EObjectType objectType, Uid containerUid) = 0;
     virtual void MoveItemToAnotherContainer(Uid itemUid, Uid targetContainerUid, ItemToContainerSource source,
@@ -48,13 +48,13 @@ public:
     virtual void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid,
                                                     ItemToContainerSource source, std::function<void()> successAction,
                                                     int multiplier) = 0;
-    // Of the inventory and the worn backpack.
+    // From the inventory and the worn backpack.
     virtual void RemoveItemFromPlayer(EObjectType objectType, int countToRemove,
                                       ItemFromContainerSource fromSource) = 0;
     virtual int GetCurrentPlayerCountByType(EObjectType objectType) = 0;
     virtual void RemoveItemsFromPlayer(const std::vector<ItemVo>& items, ItemFromContainerSource fromSource) = 0;
-    /// So many slots of the inventory, all or none; what waits for them comes once they are paid. False if the
-    /// inventory cannot grow that much.
+    /// Offers the player that many more slots for the inventory, all or none. `next` runs once they are paid for.
+    /// Returns false if the inventory cannot grow that much.
     virtual bool OfferSlots(int count, std::function<void()> next) = 0;
 };
 
@@ -82,20 +82,20 @@ public:
 
 private:
     int64_t CountOf(EObjectType objectType, Uid containerUid) const;
-    /// Gives what was not there.
+    /// Returns how many items were missing.
     int Remove(EObjectType objectType, int countToRemove, Uid containerUid, ItemFromContainerSource fromSource);
     void Move(const ContainerItemEntity& item, Uid target, ItemToContainerSource source,
               std::function<void()> successAction, int multiplier);
-    /// Which stacks that many are taken out of, and how many of each.
+    /// Returns the stacks from which to take that many items, and how many from each.
     std::vector<std::pair<ContainerItemEntity*, int>> StacksFor(EObjectType objectType, int count,
                                                                 Uid containerUid) const;
-    /// The player's stacks that are used up; none if he lacks some of it.
+    /// Returns the player's stacks that the payment uses up; none if the player cannot pay it all.
     std::vector<const ContainerItemEntity*> EmptiedBy(const std::vector<ItemVo>& spent) const;
     int MissingSlots(EObjectType objectType, int count, Uid containerUid,
                      std::vector<const ContainerItemEntity*> leaving) const;
     /// None if the player wears no backpack.
     std::optional<Uid> Backpack() const;
-    /// The inventory, then the worn backpack.
+    /// Returns the inventory, then the worn backpack.
     std::vector<Uid> CarriedIn() const;
 
     ContainerContext& container_ = Need();

@@ -16,7 +16,7 @@ struct ContainerServiceTest : testing::Test {
     AddItemResponse Add(EObjectType type, int count, std::optional<int> slot = {}) {
         return service.AddItem(type, count, 10, world.inventory, slot);
     }
-    /// "3 of Wood from 5", for each command.
+    /// Returns each command as "3 of Wood from 5".
     std::string Removals() {
         std::string text;
         for (const ContainerActionEntity* command :
@@ -50,10 +50,10 @@ TEST_F(ContainerServiceTest, RefusesWhatDoesNotFitWhole) {
     auto response = Add(Wood, 24);
     EXPECT_FALSE(response.Success);
     EXPECT_EQ(response.Error, AddItemResponse::ErrorType::NoFreeSlots);
-    EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success); // stacks of nothing
+    EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success); // stacks of size 0
     EXPECT_FALSE(service.AddItem(Wood, -1, 10, world.inventory).Success);
     EXPECT_FALSE(service.AddItem(Wood, 1, 10, Uid{999}).Success); // no such container
-    // More than an int holds.
+    // More than fits into an `int`.
     EXPECT_FALSE(service.AddItem(Nail, std::numeric_limits<int>::max(), 1000, world.inventory).Success);
     EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 1 Stone");
 }
@@ -62,7 +62,7 @@ TEST_F(ContainerServiceTest, WhatTheInventoryCannotTakeGoesToTheBackpackWhole) {
     world.Put(Wood, 7, world.inventory, 0);
     for (int slot : {1, 2, 3}) world.Put(Stone, 10, world.inventory, slot);
     Uid backpack = world.Backpack(3);
-    EXPECT_TRUE(Add(Wood, 25, 3).Success); // the named slot was one of the inventory
+    EXPECT_TRUE(Add(Wood, 25, 3).Success); // the slot with that index was in the inventory
     EXPECT_EQ(world.In(backpack), "0: 10 Wood, 1: 10 Wood, 2: 5 Wood");
     EXPECT_FALSE(Add(Stone, 1).Success);
     EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 10 Stone, 2: 10 Stone, 3: 10 Stone");
@@ -82,12 +82,11 @@ TEST_F(ContainerServiceTest, WhatHasItsStackInTheBackpackGoesThere) {
 TEST_F(ContainerServiceTest, ANamedSlotIsTakenIfItIsFree) {
     EXPECT_TRUE(Add(Wood, 3, 2).Success);
     EXPECT_FALSE(Add(Stone, 11, 3).Success); // does not fit into one slot
-    EXPECT_TRUE(Add(Stone, 1, 2).Success);   // somebody was quicker
+    EXPECT_TRUE(Add(Stone, 1, 2).Success);   // the chosen slot is already taken
     EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 3 Wood");
 
     world.Put(FootballHelmet, 1, world.equipment, 1);
-    EXPECT_FALSE(
-        service.AddItem(FootballHelmet, 1, 1, world.equipment, 1).Success); // the other slots are not for the head
+    EXPECT_FALSE(service.AddItem(FootballHelmet, 1, 1, world.equipment, 1).Success); // other slots are not for heads
 }
 
 TEST_F(ContainerServiceTest, SaysHowManySlotsAreMissing) {
@@ -103,7 +102,7 @@ TEST_F(ContainerServiceTest, SaysHowManySlotsAreMissing) {
         SCOPED_TRACE(Format("{0} {1}", count, type));
         EXPECT_EQ(service.GetMissingSlots(type, count, world.inventory), missing);
     }
-    world.Backpack(2); // takes all or nothing
+    world.Backpack(2); // takes all of it or nothing
     EXPECT_EQ(service.GetMissingSlots(Ak47, 2, world.inventory), 0);
     EXPECT_EQ(service.GetMissingSlots(Ak47, 3, world.inventory), 2);
     EXPECT_EQ(world.In(world.inventory), "0: 8 Wood, 1: 9 Stone, 2: 9 Stone") << "nothing was added";
@@ -114,7 +113,7 @@ TEST_F(ContainerServiceTest, SaysWhetherThePlayerCanTakeIt) {
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), -1);
     EXPECT_FALSE(service.CanEquipItemOrAddToPlayer(Stone, 1));
     auto& last = *service.GetFirstItemByTypeFromContainer(Wood, world.inventory);
-    last.ReplaceCount(0); // it is there until the end of the frame
+    last.ReplaceCount(0); // it exists until the end of the frame
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), last.index());
     EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(Stone, 1));
     last.ReplaceCount(8);
@@ -124,7 +123,7 @@ TEST_F(ContainerServiceTest, SaysWhetherThePlayerCanTakeIt) {
     world.Backpack(1);
     EXPECT_TRUE(service.CanEquipItemOrAddToPlayer(FootballHelmet, 1));
 
-    EXPECT_FALSE(service.OfferSlots(4, {})); // three can be bought
+    EXPECT_FALSE(service.OfferSlots(4, {})); // three more can be bought
     auto offers = world.contexts.containerAction().GetGroup(ContainerActionMatcher::ExpandContainer());
     EXPECT_EQ(offers.Count(), 0);
     EXPECT_TRUE(service.OfferSlots(3, {}));
@@ -171,7 +170,7 @@ TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
     EXPECT_EQ(rifle.durability(), 100);
     EXPECT_EQ(rifle.quality(), 0);
     EXPECT_EQ(world.contexts.container().GetEntityWithUid(rifle.uid())->capacity(),
-              4); // a slot for each module
+              4); // one slot for each module
     EXPECT_EQ(items.Create(Workbench).station().Type, EStationType::BasicWorkbench);
     int before = world.contexts.containerItem().Count();
     EXPECT_THROW(items.Create(DropContainer), std::logic_error);
@@ -188,7 +187,7 @@ TEST(ContainerItemFactory, ASavedStackBecomesWholeAgain) {
         item.isLoaded(true);
         return item;
     };
-    load(Door); // is in no table any more
+    load(Door); // is no longer in any table
     ContainerItemEntity &rifle = load(Ak47), &spare = load(Ak47);
     rifle.AddQuality(2);
     rifle.AddDurability(30);

@@ -22,13 +22,13 @@ struct BackpackVo {
 class IBackpackBase {
 public:
     virtual ~IBackpackBase() = default;
-    /// An error for what is no backpack.
+    /// Throws if the type is not a backpack.
     virtual const BackpackVo& Get(EObjectType type) const = 0;
 };
 
 class IChestsBase {
 public:
     virtual ~IChestsBase() = default;
-    /// An error for what is no chest.
+    /// Throws if the type is not a chest.
     virtual const ContainerSettings& GetSettingsByType(EObjectType objectType) const = 0;
 };

@@ -1,4 +1,4 @@
-// Making containers, and finding them and what they hold.
+// Creates containers, and finds them and their contents.
 #pragma once
 
 #include "model/records/container_sources.h"
@@ -12,12 +12,11 @@ class ContainerItemEntity;
 class GameContext;
 class GameEntity;
 
-/// Who belongs to a thing in the world or to an item has its `Uid`: chest, loot container, backpack, modules of a
-/// weapon.
+/// A container has the same `Uid` as the thing or item that it belongs to: a chest, loot container, backpack or weapon.
 namespace ContainerExtensions {
 
 ContainerEntity& CreateInventory(ContainerContext& context, Uid owner, const ContainerSettings& settings);
-/// Without slots: it grows with what comes in.
+/// Starts without slots, and grows as items come in.
 ContainerEntity& CreateInbox(ContainerContext& context, Uid owner);
 ContainerEntity& CreateEquipment(ContainerContext& context, Uid owner);
 ContainerEntity& CreateWeaponModuleContainer(ContainerContext& context, Uid weaponUid, int capacity);
@@ -31,30 +30,32 @@ ContainerEntity& CreateChest(ContainerContext& context, Uid mainUid, EObjectType
 bool IsInventoryOrInbox(const ContainerContext& context, Uid uid);
 bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& container);
 bool IsInventory(const ContainerContext& context, Uid uid);
-/// The first cell without a stack; -1 if there is none.
+/// Returns the first free slot, or -1.
 int FreeCell(const ContainerItemContext& items, const ContainerEntity& container);
-/// A container that shrinks leaves nothing where it cannot be reached. What lay in a cell that is gone moves to a free
-/// one, there or with the player, and else to his inbox.
+/// Changes the number of slots. Items in a slot that disappears move to a free one, here or with the player, or else to
+/// the inbox.
 void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity);
-/// What is said of items that are taken out of the container.
+/// Returns the source that is reported for items from this container.
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container);
-/// What the dead leave behind.
+/// Whether it is the loot of an enemy.
 bool IsOfEnemy(const GameEntity& thing);
-/// Nobody needs to look into the loot container: the player has seen that nothing is left, or it is a dead one's.
+/// Whether the loot container is empty and there is no need to look: the player has searched it, or it is that of an
+/// enemy.
 bool IsKnownToBeEmpty(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items);
-/// The locked part of a loot container; null if it has none.
+/// Returns the locked part of a loot container, or null.
 ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainContainerUid);
 
 } // namespace ContainerExtensions
 
 namespace ContainerItemExtensions {
 
-/// What was emptied can be read until the end of the frame, but takes no cell and is not filled again.
+/// Whether the stack has been emptied. It can be read until the end of the frame, but takes up no slot and is not
+/// refilled.
 bool IsGone(const ContainerItemEntity& item);
-/// The first stack of that kind in the container that is not used up or worn out; null if there is none.
+/// Returns the first stack of that type in the container that is not used up or worn out, or null.
 ContainerItemEntity* FindStack(const ContainerItemContext& context, Uid container, EObjectType type);
 
-/// Slots of stations and of what is broken stay when they are empty.
+/// Slots of stations and of broken things remain when they are empty.
 ContainerItemEntity& CreateRestorableSlot(ContainerItemContext& context, Uid inContainerUid, int index,
                                           const ItemVo& item);
 void InitRestorableSlot(ContainerItemEntity& item);
@@ -66,13 +67,13 @@ void InitStationSlot(ContainerItemEntity& item);
 
 namespace EcsEquipmentUtils {
 
-/// What the player wears of that type, which is what lies in his equipment; null if nothing. The container of a
-/// backpack has the same `Uid`.
+/// Returns what the player wears of that type, or null. All items in the equipment are worn. The container of a
+/// backpack has the same `Uid` as the backpack.
 ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
                                       EEquipmentType equipmentType);
-/// The backpack that he wears.
+/// Returns the backpack that the player wears, or null.
 ContainerItemEntity* WornBackpack(const ContainerContext& container, const ContainerItemContext& containerItem);
-/// All that the player carries: in his inventory, then in the backpack that he wears.
+/// Returns everything that the player carries: the items in the inventory, then those in the worn backpack.
 std::vector<ContainerItemEntity*> CarriedItems(const ContainerContext& container,
                                                const ContainerItemContext& containerItem);
 

@@ -50,12 +50,13 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
     }
     ContainerItemEntity* target = containerItem_.GetEntityWithUid(itemUid);
     if (!target) return;
-    // Worn things change places only with their like.
+    // Worn items can only be swapped for items of the same equipment type.
     if (selectedItem.isEquipped() &&
         !(selectedItem.hasEquippable() && target->hasEquippable() && selectedItem.equippable() == target->equippable()))
         return;
     if (selectedItem.objectType() == target->objectType()) return Merge(selectedItem, *target);
-    // Nothing is put into what is there to be emptied: what comes from there goes beside the other thing.
+    // Nothing is put into containers that are only there to be emptied. An item from such a container goes to another
+    // slot.
     const ContainerEntity *from = container_.GetEntityWithUid(selectedItem.inContainer().Uid),
                           *to = container_.GetEntityWithUid(containerUid);
     if (!from || !(from->isInbox() || from->isDropContainer())) return SwapSlots(selectedItem, *target);
@@ -80,7 +81,7 @@ void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& ite
         ItemsAdded(item.objectType(), item.count(), source, container_, item.inContainer().Uid, *to, location_));
 }
 
-/// Then it would make no difference which of them is worn.
+/// Whether it makes no difference which of them is worn.
 static bool AreAlike(const ContainerItemEntity& one, const ContainerItemEntity& other) {
     auto state = [](const ContainerItemEntity& item) {
         return std::tuple(item.hasDurability() ? item.durability() : 0,

@@ -1,4 +1,4 @@
-// What a slot does with a stack that is dropped on it. The window of the slot sends its strategy along with the
+// Decides what happens to a stack that is dropped on a slot. The window of the slot sends its strategy with the
 // command.
 #pragma once
 
@@ -21,13 +21,13 @@ public:
     virtual void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) = 0;
 };
 
-/// What moves stays selected, from the next frame on.
+/// A stack that has moved stays selected, from the next frame on.
 class AContainerDropStrategy : public IDropSlotStrategy {
 protected:
     explicit AContainerDropStrategy(ContainerActionContext& containerAction) : containerAction_(containerAction) {}
 
     void MoveItemToEmptySlot(ContainerItemEntity& item, Uid containerUid, int slotIndex);
-    /// As much as the stack has room for.
+    /// Moves as many items as the target stack has room for.
     void Merge(ContainerItemEntity& source, ContainerItemEntity& destination);
     void SwapSlots(ContainerItemEntity& source, ContainerItemEntity& destination);
 
@@ -44,7 +44,7 @@ public:
     void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) override;
 
 private:
-    /// What comes from elsewhere tops up what already lies there.
+    /// Items from another container first fill up the stacks that are already here.
     void FillStacks(ContainerItemEntity& item, Uid containerUid);
     void SendAddItemSignal(const ContainerItemEntity& item, Uid containerUid);
 
@@ -55,7 +55,7 @@ private:
     ILocationViewHolder& location_;
 };
 
-/// One thing of the slot's type is worn; the others of its stack go back.
+/// The player wears one piece of the stack, and the rest goes back.
 class EquipmentDropStrategy final : public AContainerDropStrategy {
 public:
     EquipmentDropStrategy(ContainerActionContext& containerAction, ContainerItemContext& containerItem,

@@ -1,5 +1,5 @@
-// What the player wears and holds. Worn is what lies in his equipment; into his hands things come by `EquipItem`, one
-// frame later.
+// What the player wears and holds. Everything in the equipment is worn. `EquipItem` puts an item into the player's
+// hands, one frame later.
 #include "engine/data/text.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
@@ -28,7 +28,7 @@ namespace {
 
 using Items = std::span<ContainerItemEntity* const>;
 
-/// Its container has the same `Uid`.
+/// The container of a backpack has the same `Uid` as the backpack.
 class InitializeBackpackSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Backpack().Added(); }
@@ -42,7 +42,7 @@ protected:
     }
 
 private:
-    /// One that its table no longer knows holds nothing; what was in it goes to the player.
+    /// A backpack that is no longer in its table has no slots, and its contents go to the player.
     int CapacityOf(EObjectType backpack) const {
         try {
             return backpacks_.Get(backpack).capacity;
@@ -58,7 +58,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InitializeBackpackSystem)
 
-/// Nobody else says what is worn, wherever a thing comes from or goes to.
+/// The only system that sets whether an item is worn, wherever the item comes from or goes to.
 class EquipItemIntoEquipmentSlotSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
@@ -77,7 +77,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EquipItemIntoEquipmentSlotSystem)
 
-// --- telling of it ---
+// --- signals ---
 
 class EquippedAddedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
@@ -112,7 +112,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EquippedRemovedContainerItemSystem)
 
-/// What is destroyed while it is worn keeps its flag.
+/// Items that are destroyed while they are worn keep their flag.
 class UnequipDestroyedItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
@@ -142,7 +142,7 @@ private:
     GameContext& game_ = Need();
 };
 
-/// Only what is worn can be held, and a tool that lies in the inventory.
+/// The player can only hold worn items, and tools from the inventory.
 class RemoveEquippedItemFromHandsByDisarmSystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
@@ -168,7 +168,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(RemoveEquippedItemOrToolFromHandsByDestroySystem)
 
-/// The thing in hand strikes as its stack in the equipment says.
+/// The item in hand gets the values of its stack in the equipment.
 class WeaponItemToGameSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override {
@@ -188,8 +188,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
 
-/// When the thing in hand is used up, another one of its kind takes its place, or one is offered. Nobody stands there
-/// with bare hands who carries a weapon.
+/// When the item in hand is used up, another of its type takes its place, or the player is offered one. A player who
+/// carries a weapon is never left with bare hands.
 class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
@@ -224,7 +224,7 @@ private:
         return inventory ? containers_.GetFirstItemByTypeFromContainer(old.objectType(), inventory->uid()) : nullptr;
     }
 
-    /// Grenades wait until they are asked for.
+    /// Grenades are only taken in hand when the player chooses them.
     ContainerItemEntity* FindWeapon() const {
         ContainerItemEntity* first = nullptr;
         for (ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(container_, containerItem_))
@@ -235,7 +235,7 @@ private:
         return first;
     }
 
-    /// One that stands a quarter of what the old one could.
+    /// Offers an item with a quarter of the old one's durability.
     void Offer(const ContainerItemEntity& old) {
         EObjectType type = old.objectType();
         const HintTexts& texts = HintTexts::GetTexts(EHintType::EquipWeapon);
@@ -252,8 +252,8 @@ private:
                                     .ObjectType = type});
     }
 
-    /// If something else is worn there by now, it makes room for the new one; tools have no such place. Where the
-    /// player has no room, the new one waits in the inbox.
+    /// If something else is worn there by now, it makes room for the new item; tools have no such slot. If the player
+    /// has no room, the new item waits in the inbox.
     void Give(EObjectType type, std::optional<float> durability, Uid container, int slot) {
         Uid equipment = container_.equipmentEntity()->uid(), inventory = container_.inventoryEntity()->uid();
         const ContainerItemEntity* worn = container == equipment ? FindIn(equipment, slot) : nullptr;
@@ -294,7 +294,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EquipNewItemAfterDestroyOldSystem)
 
-/// Weapons and tools go into the player's hands.
+/// Puts weapons and tools into the player's hands.
 class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
 protected:
     void CarryOut(ActionEntity& command) override {

@@ -21,7 +21,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Pays whatever is asked, and notes it.
+/// Pays any price, and keeps a record.
 struct Purse : ITransactionService {
     std::string paid;
     bool HasItemsForTransaction(const std::vector<ItemVo>&) override { return true; }
@@ -80,16 +80,16 @@ struct EquipmentTest : testing::Test {
         world.Frames();
     }
 
-    /// Worn and in the player's hands.
+    /// Creates an item that is worn and in the player's hands.
     ContainerItemEntity& InHands(EObjectType type, int count, Uid container, int slot) {
         ContainerItemEntity& item = world.Put(type, count, container, slot);
         item.AddOwner(world.player);
         player.ReplaceItemInHands(item.uid());
         world.Frames();
-        Equipped(); // of its arrival
+        Equipped(); // clears the command from its arrival
         return item;
     }
-    /// What was to be put on, since the last time.
+    /// Returns the items that were to be put on since the last call.
     std::vector<Uid> Equipped() {
         std::vector<Uid> items;
         for (ActionEntity* command : contexts.action().GetGroup(ActionMatcher::EquipItem()).GetEntities()) {
@@ -125,7 +125,7 @@ TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
 
 TEST_F(EquipmentTest, WhatLayInCellsThatAreGoneComesBack) {
     auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
-    for (int slot : {0, 1, 2, 4, 5, 12, 13}) world.Put(Nail, slot + 1, backpack.uid(), slot); // once it had 14
+    for (int slot : {0, 1, 2, 4, 5, 12, 13}) world.Put(Nail, slot + 1, backpack.uid(), slot); // it once had 14 slots
     world.Frames();
     EXPECT_EQ(world.In(backpack.uid()), "0: 1 Nail, 1: 2 Nail, 2: 3 Nail, 3: 13 Nail, 4: 5 Nail, 5: 6 Nail");
     EXPECT_EQ(world.In(world.inventory), "0: 14 Nail");
@@ -212,7 +212,7 @@ TEST_F(EquipmentTest, AndMeanwhileTheNextWeaponComesToHand) {
     EXPECT_THAT(Equipped(), ElementsAre(bat.uid()));
 
     ASSERT_TRUE(hint);
-    hint->ExecuteAction(); // he wants a rifle all the same
+    hint->ExecuteAction(); // the player wants a rifle all the same
     world.Frames(3);
     EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "2: 1 Ak47 | 0: 1 BaseballBat");
 }
@@ -224,7 +224,7 @@ TEST_F(EquipmentTest, AFreeOneThatFindsNoRoomWaitsInTheInbox) {
     auto wearOut = [&](ContainerItemEntity& old) {
         Wear(old, -100);
         world.Frames(3);
-        Equipped(); // whatever else he takes
+        Equipped(); // whatever else the player takes
         ASSERT_TRUE(hint);
     };
     auto fill = [&] {
@@ -246,7 +246,7 @@ TEST_F(EquipmentTest, AFreeOneThatFindsNoRoomWaitsInTheInbox) {
     EXPECT_EQ(world.In(world.equipment) + " | " + world.In(inbox), "2: 1 BaseballBat | 0: 1 Ak47");
     EXPECT_THAT(Equipped(), testing::IsEmpty()) << "he keeps the bat in his hands";
 
-    // Tools lie in the inventory, where somebody else may have their cell by now.
+    // Tools are in the inventory, where something else may be in their slot by now.
     for (ContainerItemEntity* stone :
          contexts.containerItem().GetEntitiesWithInContainer(world.inventory).GetEntities())
         if (stone->index() == 0) stone->Destroy();
@@ -263,7 +263,7 @@ TEST_F(EquipmentTest, AFreeToolIsTakenInHand) {
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     Wear(InHands(Axe, 1, world.inventory, 0), -100);
     world.Frames(3);
-    world.Put(Stone, 1, world.inventory, 0); // in its old cell
+    world.Put(Stone, 1, world.inventory, 0); // in its old slot
     ASSERT_TRUE(hint);
     hint->ExecuteAction();
     world.Frames();
@@ -275,7 +275,7 @@ TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
     auto& repairs = world.Service<IRepairService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
     rifle.ReplaceDurability(5);
-    repairs.RepairByResources(rifle.uid()); // the player has none of it
+    repairs.RepairByResources(rifle.uid()); // the player has none of the resources
     world.Frames();
     EXPECT_EQ(rifle.durability(), 5);
     world.Put(Wood, 3, world.inventory, 1);
@@ -286,7 +286,7 @@ TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
     EXPECT_EQ(world.In(world.inventory), "0: 1 Ak47, 1: 1 Wood");
 
     rifle.ReplaceDurability(5);
-    repairs.RepairByCoins(rifle.uid()); // 20 coins, which the player must buy first
+    repairs.RepairByCoins(rifle.uid()); // 20 coins, which the player has to buy first
     world.Frames();
     EXPECT_EQ(rifle.durability(), 5);
     const auto& offer =
@@ -315,7 +315,7 @@ TEST_F(EquipmentTest, EachStarCountsOnceAndForGood) {
     EXPECT_EQ(rifle.quality(), 3);
     EXPECT_TRUE(improvements.HasMaxQuality(rifle.uid()));
     EXPECT_THROW(improvements.CoinsImprovement(rifle.uid()), std::invalid_argument);
-    // As after a start of the game.
+    // As after a new start of the game.
     world.Service<IWeaponRecalculateService>().Recalculate(rifle.uid());
     EXPECT_FLOAT_EQ(StatsOf(rifle).criticalStrikeProbability, 0.15f);
     EXPECT_EQ(rifle.maxDurability(), 126);
@@ -327,7 +327,7 @@ TEST_F(EquipmentTest, ModulesChangeAWeaponWhileTheyAreOnIt) {
     Uid uid = rifle.uid();
     modules.CraftAndInstall(EWeaponModuleType::Silencer, uid, {});
     EXPECT_EQ(StatsOf(rifle).damage, (Range{10, 18}));
-    EXPECT_FALSE(modules.CanInstallModule(EWeaponModuleType::Brake, uid)); // the muzzle is taken
+    EXPECT_FALSE(modules.CanInstallModule(EWeaponModuleType::Brake, uid)); // the muzzle already has a module
     EXPECT_TRUE(modules.CanInstallModule(EWeaponModuleType::Laser, uid));
     auto& laser = world.Put(Laser, 1, world.inventory, 1);
     modules.InstallModule(laser.uid(), uid, {});

@@ -5,7 +5,8 @@
 #include "model/components/execute_action.h"
 #include "model/signal.h"
 
-/// The windows call it without asking whether there is an action. Some can be paid in one way only, whatever they say.
+/// Windows call the action without checking whether there is one. `only` is for services with a single way to pay,
+/// whatever the window says.
 static PaidAction Wrap(PaidAction action, std::optional<CompleteActionSourceType> only = {}) {
     return [action = std::move(action), only](CompleteActionSourceType source) {
         return !action || action(only.value_or(source));

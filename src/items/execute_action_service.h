@@ -1,4 +1,4 @@
-// Things that happen once the player has paid for them.
+// Actions that run once the player has paid for them.
 #pragma once
 
 #include "engine/container/service.h"
@@ -7,11 +7,12 @@
 class ITransactionBase;
 class SignalContext;
 
-/// Asks the player. Which service somebody gets decides what can be paid with.
+/// Asks the player to pay. Each service accepts other ways of payment.
 class IExecuteActionService {
 public:
     virtual ~IExecuteActionService() = default;
-    /// The action runs after payment, perhaps frames later, and is told how the player paid. It never runs otherwise.
+    /// The action runs after the payment, perhaps frames later, and is told how the player paid. Without payment it
+    /// never runs.
     virtual void Execute(const std::string& message, int coinsPrice, const std::string& adPlace,
                          PaidAction executeAction, EIapSourceType iapSourceType) = 0;
 };
@@ -42,7 +43,7 @@ public:
     void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
                  EIapSourceType iapSourceType) override;
 };
-/// Takes the price as a number of keys.
+/// The price is a number of keys.
 class ExecuteActionForKeysService final : public AExecuteActionService {
 public:
     using AExecuteActionService::AExecuteActionService;

@@ -1,4 +1,4 @@
-// Containers grow for coins or an advertisement, and keys are spent.
+// Adds slots to containers for coins or an advertisement, and spends keys.
 #include "engine/data/text.h"
 #include "items/container_service.h"
 #include "items/containers.h"
@@ -27,7 +27,7 @@ protected:
         int most = settings.startCapacity + settings.maxExpandSlots;
         int slots = std::clamp(wanted, 0, std::max(most - container->capacity(), 0));
         if (slots == 0) {
-            bool wantsOnlyRoom = expansion.ExecuteAction != nullptr; // for a thing, and has not asked for slots
+            bool wantsOnlyRoom = expansion.ExecuteAction != nullptr; // not for slots, but for an item
             return ShowAlert(bus_, wantsOnlyRoom
                                        ? "Inventory is full"
                                        : Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots",
@@ -72,7 +72,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CompleteExpandContainerSystem)
 
-/// Whoever asks has made sure that there are enough.
+/// The caller has made sure that there are enough keys.
 class SubtractKeysSystem final : public ACommandSystem<ContainerActionMatcher::SubtractKeys> {
 protected:
     void CarryOut(ContainerActionEntity& command) override {

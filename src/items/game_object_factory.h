@@ -1,4 +1,4 @@
-// Makes the entity of any kind of object, as the objects table describes it.
+// Creates the entity for any type of object, as described in the objects table.
 #pragma once
 
 #include "engine/container/service.h"
@@ -12,13 +12,13 @@ public:
     virtual ~IGameObjectFactory() = default;
     virtual GameEntity& Create(EObjectType type) = 0;
     virtual GameEntity& Create(EObjectType type, Uid uid) = 0;
-    /// As if the table had put it into that group.
+    /// Treats the type as if the table had put it into that group.
     virtual GameEntity& Create(EObjectType type, ObjectGroupType expectedGroupType) = 0;
-    /// Something to harvest, whatever its group.
+    /// Creates something to harvest, whatever its group.
     virtual GameEntity& CreateResource(EObjectType type) = 0;
     virtual GameEntity& CreateResource(EObjectType type, Uid uid) = 0;
 };
-/// Its name among those who place things in the world.
+/// The name that code uses when it places objects in the world.
 using IWorldObjectFactory = IGameObjectFactory;
 
 class GameContext;

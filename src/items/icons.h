@@ -1,4 +1,4 @@
-// The icons of things. Most tables give none for what they do not know.
+// The icons of things. Most tables return none for an unknown type.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -14,7 +14,7 @@ public:
     };
 
     virtual ~IIconsDatabase() = default;
-    /// The icon that is called like the thing, if the table names no other.
+    /// Returns the icon with the name of the object, unless the table names another.
     virtual Icon GetIconObject(EObjectType objectType) const = 0;
     virtual Icon GetIconObject(EEnemyType enemyType) const = 0;
     virtual Icon GetAttributeIcon(EPlayerAttribute playerAttribute) const = 0;
@@ -26,20 +26,20 @@ public:
     virtual const MarkerIcons& GetMarkerIcons() const = 0;
 };
 
-/// For the button that appears before something.
+/// Icons for the use button.
 class IInteractingIconBase {
 public:
     virtual ~IInteractingIconBase() = default;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual Icon Get(InteractType type) const = 0;
-    /// While a weapon is in hand.
+    /// The icon while a weapon is in hand.
     virtual Icon GetAimable(InteractType type) const = 0;
 };
 
 class IPrimitiveStructureIconBase {
 public:
     virtual ~IPrimitiveStructureIconBase() = default;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual Icon Get(EPrimitiveStructureType type) const = 0;
 };
 
@@ -59,6 +59,6 @@ public:
 class INoteBackImageBase {
 public:
     virtual ~INoteBackImageBase() = default;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual Icon GetNoteBack(ENoteBackType noteBackType) const = 0;
 };

@@ -1,4 +1,4 @@
-// Equipping, unlocking and being rewarded.
+// Putting things on, unlocking and being rewarded.
 #include "items/item_harness.h"
 #include "model/action.h"
 #include "model/attribute.h"

@@ -20,7 +20,7 @@ struct ItemCommandsTest : testing::Test {
     Contexts& contexts = world.contexts;
     ContainerEntity& inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player);
     Uid chest = MakeChest();
-    std::string told; // by callbacks
+    std::string told; // recorded by callbacks
 
     ItemCommandsTest() { world.Frames(); }
 
@@ -147,10 +147,10 @@ TEST_F(ItemCommandsTest, WhatLeavesTheWornBackpackDoesNotComeBackToIt) {
     EXPECT_EQ(told, "moved;failed;");
 }
 
-/// By two fingers in one frame.
+/// With two fingers in the same frame.
 TEST_F(ItemCommandsTest, TwoOppositeMovesLoseNothing) {
     auto &his = world.Put(Stone, 2, world.inventory, 0), &kept = world.Put(Stone, 3, chest, 0);
-    for (int slot : {1, 2}) world.Put(Wood, 10, chest, slot); // only what leaves makes room
+    for (int slot : {1, 2}) world.Put(Wood, 10, chest, slot); // only stacks that leave make room
     Move(kept, world.inventory);
     Move(his, chest);
     world.Frames(2);
@@ -196,7 +196,7 @@ TEST_F(ItemCommandsTest, SplitsInHalf) {
         world.Frames();
     };
     split(wood);
-    split(axe); // nothing to share: no empty stack stays
+    split(axe); // cannot be split, and leaves no empty stack
     EXPECT_EQ(world.In(world.inventory), "0: 4 Wood, 1: 1 Axe, 2: 3 Wood");
 
     world.Put(Nail, 1, world.inventory, 3);
@@ -216,7 +216,7 @@ TEST_F(ItemCommandsTest, MoreThanHalfFullIsTooMuch) {
 
     ContainerEntity& inventory = *contexts.container().inventoryEntity();
     int capacity = inventory.capacity();
-    inventory.ReplaceCapacity(capacity + 2); // pockets
+    inventory.ReplaceCapacity(capacity + 2); // clothes with pockets
     world.Frames();
     EXPECT_FALSE(isOverloaded());
     inventory.ReplaceCapacity(capacity);

@@ -1,4 +1,4 @@
-// For tests of items: a player with an inventory of 4 slots, a few kinds of things, and the services around them.
+// For tests of items: a player with an inventory of 4 slots, a few types of items, and the services around them.
 #pragma once
 
 #include "combat/weapon_module_settings.h"
@@ -36,12 +36,12 @@ public:
     }
 
     ContainerItemEntity& Put(EObjectType type, int count, Uid in, int slot);
-    /// Worn, with a container of its own.
+    /// Creates a worn backpack with its own container.
     Uid Backpack(int capacity);
 
-    /// By slots: "0: 10 Wood, 2: 1 Axe".
+    /// Returns the contents by slots: "0: 10 Wood, 2: 1 Axe".
     std::string In(Uid uid);
-    /// By what the player's coins were changed: "250 AddToInventory Loot".
+    /// Returns the changes of the player's coins: "250 AddToInventory Loot".
     std::string Coins();
 
     UidGenerator uids;

@@ -1,4 +1,4 @@
-// How stacks come back from a save, and what goes together with what.
+// How stacks are restored from a save, and what is destroyed together.
 #include "engine/log/log.h"
 #include "items/container_item_factory.h"
 #include "items/object_settings.h"
@@ -16,18 +16,18 @@
 
 namespace {
 
-/// Saves hold what became of a stack; the rest follows from its kind. What has just been read is flagged as loaded,
-/// until its weapons have become what they were, too (`InitializeQualitySystem`).
+/// Saves contain only what has changed in a stack; the rest follows from its type. Stacks are flagged as loaded until
+/// `InitializeQualitySystem` has restored their weapons too.
 class InitializeLoadedItemSystem final : public ILocationInitializeSystem {
 public:
     void Initialize() override {
         for (ContainerItemEntity* item : loaded_.GetEntities()) {
             Uid holder = item->inContainer().Uid;
             if (craftStation_.GetEntityWithUid(holder) || restorable_.GetEntityWithUid(holder))
-                continue; // slots, which are set up with them
+                continue; // slots, which are set up with their stations
             try {
                 items_.InitializeEntity(*item, objects_.GetObject(item->objectType()));
-            } catch (const std::exception& fault) { // of one kind; the others are still good
+            } catch (const std::exception& fault) { // affects one type only; the others are still good
                 Log::Exception(fault);
             }
         }
@@ -46,7 +46,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InitializeLoadedItemSystem)
 
-// --- loot containers that were emptied ---
+// --- empty loot containers ---
 
 template <auto* Command>
 class ADestroyEmptyDropContainersSystem : public ACommandSystem<Command> {
@@ -86,7 +86,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(DestroyAllEnemyEmptyDropContainersSystem)
 
-// --- what goes with what: these run in the order in which they stand here ---
+// --- what is destroyed together; these systems run in the order of this file ---
 
 class DestroyCraftStationWithGameEntitySystem final
     : public ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {};
@@ -103,7 +103,7 @@ REGISTER_GAME_SYSTEM(DestroyRestorableWithGameEntitySystem)
 class DestroyContainerWithOwnerSystem final : public AOwnerDestroyedSystem<ContainerContext> {};
 REGISTER_GAME_SYSTEM(DestroyContainerWithOwnerSystem)
 
-/// Also what these items hold themselves: the modules of a weapon, the inside of a backpack.
+/// Includes the items' own containers: the modules of a weapon, the inside of a backpack.
 class DestroyItemWithContainerSystem final : public ICleanupSystem {
 public:
     void Cleanup() override {
@@ -134,8 +134,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(DestroyItemWithContainerSystem)
 
-/// Who carries a lot is heard from afar. How much that is also changes with the inventory's size: with cells that were
-/// bought, and with clothes that have pockets.
+/// A player who carries a lot is heard from further away. How much is a lot also depends on the size of the inventory,
+/// so it changes with bought slots and with clothes that have pockets.
 class PlayerOverloadedSystem final : public IExecuteSystem {
 public:
     void Execute() override {

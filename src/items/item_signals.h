@@ -1,4 +1,4 @@
-// What the rules of items tell the player and the rest of the game.
+// Signals about items, for the player and for the rest of the game.
 #pragma once
 
 #include "model/signals/items.h"
@@ -10,13 +10,14 @@ class ContainerEntity;
 class ILocationViewHolder;
 class SignalBus;
 
-/// Coins that reach the player are no items any more. `argument` says more than `name` about where they come from.
+/// Adds coins to the player's money, as they are no longer items there. `argument` says more exactly than `name` where
+/// they come from.
 void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
                std::string argument = "");
-/// "Loot"; empty for none.
+/// For example "Loot"; empty if there is no source.
 std::string NameOfSource(std::optional<ItemToContainerSource> source);
 
-/// `from` is empty for what did not lie anywhere.
+/// `from` is empty if the items were not in a container.
 SignalAddItemInContainer ItemsAdded(EObjectType type, int count, std::optional<ItemToContainerSource> source,
                                     const ContainerContext& container, Uid from, const ContainerEntity& to,
                                     const ILocationViewHolder& location);

@@ -51,7 +51,7 @@ using enum EObjectType;
 
 namespace {
 
-/// Writes down what the screen is told.
+/// Records what the screen is told.
 struct NoEffects final : Implements<IFxRepository> {
     bool HasItem(FxType) const override { return false; }
     FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }

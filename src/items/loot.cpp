@@ -16,7 +16,7 @@
 #include "world/game_extensions.h"
 #include "world/scene_link.h"
 
-// --- what is in them ---
+// --- contents ---
 
 void DropContainerService::Add(DropContainerContent& content, Uid dropContainerUid,
                                const ResourceInDropContainer& resource) {
@@ -48,7 +48,7 @@ DropContainerContent DropContainerService::CreateItems(Uid dropContainerUid, con
     return content;
 }
 
-// --- making them ---
+// --- creation ---
 
 namespace {
 
@@ -56,7 +56,7 @@ void AddInspectionTime(GameEntity& entity, float seconds) {
     if (seconds > 0) entity.AddInspectionTime(seconds);
 }
 
-/// Without a row the container stays empty and opens at once.
+/// If there is no row, the container stays empty and opens at once.
 template <class Row>
 const Row* FindRow(const IDropContainersBase<Row>& rows, EContainerID id, std::string_view kind,
                    std::string_view kindType, const InteractableView& view) {
@@ -185,7 +185,7 @@ static BoxContents RememberedBoxes(const GameContext& game) {
 
 std::vector<BoxContent> LeftInBoxes(GameContext& game, const ContainerItemContext& items) {
     using M = GameMatcher;
-    BoxContents boxes = RememberedBoxes(game); // some may not be there until their mission comes
+    BoxContents boxes = RememberedBoxes(game); // some are hidden until their mission comes
     for (const GameEntity* box :
          game.GetGroup(M::AllOf(M::DropContainer(), M::Inspected(), M::Link()).NoneOf(M::Destroyed()))) {
         auto* view = ViewOf<const DropContainerInQuestView>(box);
@@ -212,7 +212,7 @@ GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory&
     return box;
 }
 
-// --- where they are ---
+// --- places ---
 
 HouseContainerPlaces
 HouseContainerPlacesCalculator::Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews,

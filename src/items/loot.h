@@ -1,4 +1,4 @@
-// Containers that lie about in locations, and what is found in them.
+// Loot containers in locations, and what is found in them.
 #pragma once
 
 #include "engine/container/service.h"
@@ -32,13 +32,13 @@ struct DropContainerContent {
     std::vector<ItemData> Items;
 };
 
-/// Draws what a container holds.
+/// Chooses what a container holds.
 class IDropContainerService {
 public:
     virtual ~IDropContainerService() = default;
-    /// A draw for each unit of the row's capacity; some of them give nothing.
+    /// Draws once for each unit of the row's capacity. Some draws give nothing.
     virtual DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
-    /// Everything that the row names, once.
+    /// Returns everything that the row names, once.
     virtual DropContainerContent CreateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
     virtual DropContainerContent GenerateItemsForInner(Uid dropContainerUid,
                                                        const ComplexDropContainerVo& containerVo) = 0;
@@ -61,12 +61,12 @@ private:
 class IDropContainerFactory {
 public:
     virtual ~IDropContainerFactory() = default;
-    /// With what the tables say of that kind and ID.
+    /// Fills the container as the tables say for that type and ID.
     virtual GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID,
                                        InteractableView& view) = 0;
     virtual GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID,
                                             InteractableView& view) = 0;
-    // These get a view of their own.
+    // These create a new view.
     virtual GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation,
                                      const SimpleDropContainerVo& containerVo) = 0;
     virtual GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
@@ -76,10 +76,10 @@ public:
                                                              const SimpleDropContainerVo& containerVo) = 0;
 };
 
-/// A box of a mission, with what its view names; or with what was left in it, if the player has opened it on another
-/// day.
+/// Creates a mission's box with the contents that its view names. If the player has opened it on another day, it
+/// contains what was left.
 GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory& factory, GameContext& game);
-/// Of all boxes of missions here that the player has opened, as they are now.
+/// Returns what is now in the mission boxes here that the player has opened.
 std::vector<BoxContent> LeftInBoxes(GameContext& game, const ContainerItemContext& items);
 
 class DropContainerFactory final : public Implements<IDropContainerFactory> {
@@ -123,7 +123,7 @@ struct HouseContainerPlaces {
     std::vector<ContainerViewWithId> FilledContainers, EmptyContainers;
 };
 
-/// Which pieces of a house's furniture hold something.
+/// Decides which pieces of furniture in a house contain something.
 class IHouseContainerPlacesCalculator {
 public:
     virtual ~IHouseContainerPlacesCalculator() = default;

@@ -1,4 +1,4 @@
-// Containers of loot. Some must be searched before they open: the player keeps looking at them while a countdown runs.
+// Opens loot containers. Some have to be searched first: the player keeps looking at them while a countdown runs.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
@@ -41,12 +41,12 @@ private:
 REGISTER_GAME_SYSTEM(ShowInspectionSystem)
 
 void BreakOff(GameEntity& search) {
-    if (!search.hasCountdown()) return; // it has just come to its end
+    if (!search.hasCountdown()) return; // it has just ended
     search.isInspectionInterrupted(true);
     search.RemoveCountdown();
 }
 
-/// A search that was broken off starts from the beginning the next time.
+/// An interrupted search starts from the beginning the next time.
 class CompleteInspectionSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed().If(GameMatcher::BeingInspected()); }
@@ -76,8 +76,8 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
         bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, container_, containerItem_);
-        if (isEmpty) object.isInspected(true); // the dead without pockets are searched at a glance
-        // The container may lie within a dead enemy.
+        if (isEmpty) object.isInspected(true); // enemies without loot are searched at a glance
+        // The container may be inside a dead enemy.
         if (GameEntity* owner = OwnerOf(game_, object)) owner->isInteracting(true);
         return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),
                                                      object.isInspected() || !object.hasInspectionTime(), isEmpty);
@@ -97,7 +97,8 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InteractWithDropContainerSystem)
 
-/// First it is searched, then unlocked, then opened. What a mission keeps shut opens with it.
+/// A container is first searched, then unlocked, then opened. If a mission keeps it closed, it only opens with the
+/// mission.
 class InteractedWithDropContainerSystem final : public ACommandSystem<ActionMatcher::InteractedWithDropContainer> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -145,7 +146,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
 
-/// Nor does anybody search on his back, behind a window, or while he is struck at: what he finds would cover the view.
+/// Ends a search when the player falls, opens a window or is hit, as the loot would cover the view.
 class InterruptInspectingByEventsSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override {

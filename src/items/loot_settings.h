@@ -1,4 +1,4 @@
-// What lies in the containers of a location, and what it takes to get at it.
+// What the containers of a location hold, and what it takes to open them.
 #pragma once
 
 #include "model/records/container_id.h"
@@ -7,7 +7,7 @@
 /// One of the things that a slot can hold; `None` leaves it empty.
 struct ResourceInDropContainer {
     EObjectType objectType{};
-    float chanceToFind = 0; // as a weight among the others
+    float chanceToFind = 0; // weight among the others
     int minCount = 0, maxCount = 0;
 
     float Weight() const { return chanceToFind; }
@@ -18,7 +18,7 @@ struct ADropContainerVo {
     EContainerID containerId = EContainerID::None;
     std::string name;
     float inspectionTimeS = 0;
-    int capacity = 0; // slots, each of which is drawn by itself
+    int capacity = 0; // slots, with one draw for each
     std::vector<ResourceInDropContainer> resources;
     FIELDS(ADropContainerVo, (containerId, Key()), name, inspectionTimeS, capacity, resources)
 };
@@ -30,7 +30,7 @@ struct LockedDropContainerVo : ADropContainerVo {
     DERIVED_FIELDS(LockedDropContainerVo, ADropContainerVo, unlockCoinsPrice, unlockKeysAmount)
 };
 
-/// Has an open part and a locked inner one.
+/// Has an open part and a locked part inside.
 struct ComplexDropContainerVo : ADropContainerVo {
     std::vector<ResourceInDropContainer> lockedResources;
     int unlockCoinsPrice = 0, lockedCapacity = 0;
@@ -48,7 +48,7 @@ class ISimpleDropContainersBase : public IDropContainersBase<SimpleDropContainer
 class ILockedDropContainersBase : public IDropContainersBase<LockedDropContainerVo> {};
 class IComplexDropContainersBase : public IDropContainersBase<ComplexDropContainerVo> {};
 
-/// Slots of the containers themselves, however many of them are filled.
+/// The number of slots in the containers themselves, however many are filled.
 class IGlobalContainerSettingsBase {
 public:
     virtual ~IGlobalContainerSettingsBase() = default;
@@ -56,7 +56,7 @@ public:
     virtual int InnerContainerCapacity() const = 0;
 };
 
-/// How many pieces of a house's furniture hold something, and how often that is what the house is known for.
+/// How many pieces of furniture in a house contain something, and how often that is what the house is known for.
 struct HouseContainerSettings {
     EContainerID mainContainerID = EContainerID::None;
     int minContainersCount = 0, maxContainersCount = 0;
@@ -69,6 +69,6 @@ class IHouseSettingsBase {
 public:
     virtual ~IHouseSettingsBase() = default;
     virtual const std::vector<HouseContainerSettings>& AllSettings() const = 0;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual const HouseContainerSettings* GetSettingsNullable(EContainerID containerID) const = 0;
 };

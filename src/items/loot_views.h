@@ -1,4 +1,4 @@
-// Things to search: boxes, cupboards, the dead.
+// Things to search: boxes, cupboards, dead enemies.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -25,15 +25,16 @@ private:
     Needed<ISoundBase> sounds_{this};
 };
 
-/// Within a body it is not seen, can be walked through, and is as large as the body. What an enemy left behind makes no
-/// sound.
+/// Inside a dead enemy it is invisible, does not block the way, and is as large as the body. The loot of enemies makes
+/// no sound.
 class DropContainerView final : public AInspectedView {
 public:
     DERIVED_FIELDS(DropContainerView, AInspectedView, (collider_, Near()))
 
     void OnInvisible(GameEntity& entity) override;
     void OnInvisibleRemoved(GameEntity& entity) override;
-    /// Whoever looks at the body, wherever, means what it has on it. Said once it lies still.
+    /// Makes it as large as the body, so that the player can look at any part of that. Call this when the body lies
+    /// still.
     void Cover(std::span<const Ref<Transform>> body);
 
 protected:
@@ -43,7 +44,7 @@ private:
     void SetWithinBody(bool within);
 
     Ref<BoxCollider> collider_;
-    Bounds itself_; // without a body
+    Bounds itself_; // its own size, without a body
 };
 
 /// Part of the furniture or the scenery.
@@ -57,7 +58,8 @@ public:
     void OnInvisibleRemoved(GameEntity&) override {}
 };
 
-/// Stays when its entity goes. One whose collider is off at first is hidden until its mission comes to it.
+/// The scene object remains when its entity goes. If the collider is off at first, the box is hidden until its mission
+/// reaches it.
 class DropContainerInQuestView final : public AInspectedView {
 public:
     bool LiesOpen() const { return collider->Enabled(); }
@@ -65,7 +67,7 @@ public:
     Ref<::Collider> collider;
     std::vector<ItemVo> items;
     int inspectionTimeS = 0;
-    std::string shut; // why the player leaves it alone until its mission has come to it; nobody does without a reason
+    std::string shut; // why the player leaves it alone until its mission has reached it; empty if there is no reason
     DERIVED_FIELDS(DropContainerInQuestView, AInspectedView, (collider, Near()), items, inspectionTimeS, shut)
 
 protected:

@@ -1,4 +1,4 @@
-// Stacks move, shrink, are split and disappear.
+// Moves, reduces, splits and removes stacks.
 #include "engine/log/log.h"
 #include "items/container_item_factory.h"
 #include "items/container_service.h"
@@ -46,7 +46,7 @@ protected:
             }
             if (ContainerItemEntity* moved = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
                 if (amount == count && moved->count() == count) KeepState(*item, *moved);
-            item->ReplaceCount(0); // whoever wants to move it too comes too late
+            item->ReplaceCount(0); // later commands for the same stack find it empty
             command.isSuccess(true);
             signal_.CreateEntity().AddSignalAddItemInContainer(
                 ItemsAdded(type, amount, data.Source, container_, data.SourceContainerUid, *target, location_));
@@ -57,8 +57,7 @@ protected:
     }
 
 private:
-    /// A stack that arrives as it was is still the same thing: its wear, its stars, what it is fitted with and what it
-    /// carries.
+    /// A stack that moves as a whole stays the same thing: it keeps its wear, stars, modules and contents.
     void KeepState(const ContainerItemEntity& from, ContainerItemEntity& to) {
         if (from.hasDurability()) to.ReplaceDurability(from.durability());
         if (from.hasMaxDurability()) to.ReplaceMaxDurability(from.maxDurability());
@@ -111,7 +110,7 @@ protected:
     void ExecuteOne(ContainerItemEntity& item) override {
         item.RemoveInContainer();
         item.isDestroyed(true);
-        // The container of a backpack or of a weapon's modules goes with it.
+        // Destroys the container of a backpack, or of a weapon's modules, too.
         if (ContainerEntity* own = container_.GetEntityWithUid(item.uid())) own->isDestroyed(true);
     }
 

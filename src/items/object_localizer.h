@@ -1,4 +1,4 @@
-// What things are called in the player's language.
+// The names of things in the player's language.
 #pragma once
 
 #include "items/object_settings.h"
@@ -6,6 +6,6 @@
 class IObjectLocalizer {
 public:
     virtual ~IObjectLocalizer() = default;
-    /// "[no title]" and "[no description]" for what nobody named.
+    /// Returns "[no title]" and "[no description]" if the table has no texts.
     virtual const ObjectLocalizationValue& GetLocalization(EObjectType type) const = 0;
 };

@@ -1,4 +1,4 @@
-// What kinds of things there are, and what each of them is like.
+// The types of things, and their properties.
 #pragma once
 
 #include "model/records/items.h"
@@ -10,7 +10,7 @@ struct ObjectSettingVo {
     EEquipmentType equipmentType{};
     int coinsEquivalentPerOne = 0;
     int maxItemCountInSlot = 1;
-    int durability = 0;                   // 0: does not wear
+    int durability = 0;                   // 0: never wears out
     std::vector<ELocationType> locations; // where it is found
 
     FIELDS(ObjectSettingVo, (type, Defines()), objectGroup, equipmentType, coinsEquivalentPerOne, maxItemCountInSlot,
@@ -21,13 +21,13 @@ class IObjectsSettingBase {
 public:
     virtual ~IObjectsSettingBase() = default;
     virtual const std::vector<ObjectSettingVo>& AllObjects() const = 0;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual const ObjectSettingVo& GetObject(EObjectType type) const = 0;
     virtual std::vector<const ObjectSettingVo*>
     GetObjectsByPredicate(const std::function<bool(const ObjectSettingVo&)>& predicate) const = 0;
 };
 
-/// What one piece gives to who eats, drinks or takes it.
+/// What the player gains by eating, drinking or taking one piece.
 struct ConsumableObjectVo {
     EObjectType type{};
     float health = 0, hunger = 0, thirst = 0, stamina = 0;
@@ -67,12 +67,12 @@ public:
     virtual const std::vector<ObjectLocalization>& GetValues() const = 0;
 };
 
-/// What a new player carries.
+/// The items of a new player.
 class IDefaultItemsBase {
 public:
     virtual ~IDefaultItemsBase() = default;
     virtual const std::vector<ItemVo>& Items() const = 0;
-    /// And who begins without the lessons, in which he would have found them.
+    /// More items, for players who begin without the tutorial, in which they would have found them.
     virtual const std::vector<ItemVo>& FromLessons() const = 0;
 };
 
@@ -85,6 +85,6 @@ struct StationSettingVo {
 class IStationsSettingBase {
 public:
     virtual ~IStationsSettingBase() = default;
-    /// An error for what is no station.
+    /// Throws if the type is not a station.
     virtual const StationSettingVo& GetStationSetting(EObjectType stationType) const = 0;
 };

@@ -1,4 +1,4 @@
-// Prompts to pay, purchases, and the exchange of coins for points.
+// Offers to pay, purchases, and the exchange of coins for points.
 #include "model/components/execute_action.h"
 #include "model/components/progress.h"
 #include "model/components/reward_vo.h"
@@ -22,7 +22,7 @@ namespace {
 using M = SignalMatcher;
 using S = SignalEntity;
 
-// --- prompts to pay for an action ---
+// --- offers to pay for an action ---
 
 class SignalExecuteActionForAdSystem final
     : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {};
@@ -52,7 +52,8 @@ REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
 class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {};
 REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 
-/// Offers what the player is short of, and right after a purchase a pack of coins, if that is not in his way.
+/// Offers what the player is short of. Right after a purchase it also offers a pack of coins, if that is not in the
+/// way.
 class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
 protected:
     void CarryOut(SignalEntity& signal) override {

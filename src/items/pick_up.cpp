@@ -1,4 +1,4 @@
-// Loot that lies about goes to the player.
+// Loot on the ground goes to the player.
 #include "engine/audio/sound_player.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
@@ -23,7 +23,8 @@ class InteractingLootFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingLootFilterSystem)
 
-/// Put on at once if there is room for it, else into the inventory. What fits nowhere stays where it is.
+/// The item is put on at once if that slot is free, or else goes to the inventory. If it does not fit, it stays where
+/// it is.
 class CollectItemInteractedSystem final : public AInteractedSystem {
 protected:
     bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.isLoot(); }
@@ -58,7 +59,7 @@ private:
         } else {
             data.ContainerUid = container_.inventoryEntity()->uid();
         }
-        if (type == EObjectType::Coin) data.SuccessAction({}); // becomes money, which needs no room and tells nobody
+        if (type == EObjectType::Coin) data.SuccessAction({}); // becomes money, needs no room and raises no signal
         containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
     }
 

@@ -1,4 +1,4 @@
-// For tests: pays whatever is asked, or nothing, and writes it down.
+// For tests: pays any price, or nothing, and keeps a record.
 #pragma once
 
 #include "engine/data/text.h"

@@ -1,4 +1,4 @@
-// What happened to the player's items, for the windows that show them, and for the body that wears them.
+// Tells windows and the character's body what happened to the player's items.
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
@@ -19,9 +19,9 @@ namespace {
 
 using M = SignalMatcher;
 
-// --- items come and go ---
+// --- items are added and removed ---
 
-/// The panels are brought up to date once, however many items moved.
+/// Updates the panels once, however many items moved.
 template <auto* Signal>
 class AItemsChangedSystem : public ACommandSystem<Signal> {
 protected:
@@ -74,8 +74,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
 
-/// Who has no room hears of his chest, if he has one aboard. He is offered one more slot, once for each size of the
-/// inventory, as long as it can grow and nobody is at him.
+/// Tells a player without room about their chest, if there is one aboard. Also offers one more slot, once for each size
+/// of the inventory, if it can still grow and no enemy is after the player.
 class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
 protected:
     void CarryOut(SignalEntity& signal) override {
@@ -102,7 +102,7 @@ protected:
     }
 
 private:
-    /// What stands in a location belongs to that.
+    /// Chests in a location belong to that location.
     bool HasChestAboard() const {
         const GameEntity* player = game_.playerEntity();
         if (!player) return false;
@@ -118,7 +118,7 @@ private:
     IRevenueTargetingHolder& revenue_ = Need();
     IRewardVideoService& videos_ = Need();
     Hunters hunters_;
-    int offeredAt_ = -1; // the capacity
+    int offeredAt_ = -1; // the capacity at the last offer
 };
 REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
 

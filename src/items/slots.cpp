@@ -18,7 +18,7 @@
 
 namespace {
 
-/// The stack under the finger; null if there is none.
+/// Returns the stack under the finger, or null.
 ContainerItemEntity* DraggedItem(ContainerItemContext& containerItem) {
     for (ContainerItemEntity* item : containerItem.GetGroup(
              ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem(), ContainerItemMatcher::Temp())
@@ -95,7 +95,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EndDragSlotSystem)
 
-/// Runs before the drop. A backpack moves only if none loses what it holds.
+/// Runs before the drop. Backpacks can only be moved if no contents are lost.
 class DropSlotToBackpackSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::DropSlot().Added(); }
@@ -115,7 +115,7 @@ private:
         if (target == uid) return false;
         if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid() == target)
             if (const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(container_, containerItem_))
-                uid = worn->uid(); // it makes room for the other
+                uid = worn->uid(); // it makes room for the other backpack
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
         backpackView_.BlinkNonEmptySlots();
         return false;
@@ -140,14 +140,14 @@ protected:
         }
         dragged->isTemp(false);
         const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
-        if (container && container->hasCapacity() && slotIndex >= container->capacity()) return; // it is locked
+        if (container && container->hasCapacity() && slotIndex >= container->capacity()) return; // the slot is locked
         strategy->MoveItemToSlot(*dragged, containerUid,
                                  itemUid == Uid::Empty() ? StackIn(containerUid, slotIndex, *dragged) : itemUid,
                                  slotIndex);
     }
 
 private:
-    /// Something may have come into the slot since the player saw it empty.
+    /// Returns the stack in that slot. Something may have moved there since the player saw it empty.
     Uid StackIn(Uid containerUid, int slotIndex, const ContainerItemEntity& dragged) const {
         for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
             if (item != &dragged && item->hasIndex() && item->index() == slotIndex &&

@@ -21,7 +21,7 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
                      "DestroyItemInContainerSystem"}};
     Contexts& contexts = world.contexts;
     Uid crate = Make([](auto& container) { container.isDropContainer(true); });
-    std::string shown; // by the windows
+    std::string shown; // recorded by the windows
 
     SlotsTest() {
         world.container->Bind<IDragSlotHandler>().FromInstance(*this);
@@ -88,7 +88,7 @@ TEST_F(SlotsTest, AStackMovesMergesOrChangesPlaces) {
     auto& more = world.Put(Wood, 8, crate, 0);
     Drop(more, world.inventory, 1);
     EXPECT_EQ(world.In(world.inventory) + " | " + world.In(crate), "1: 10 Wood, 3: 1 Axe | 0: 2 Wood");
-    Drop(more, world.inventory, 3); // nothing goes into a crate in exchange, so it comes to lie beside
+    Drop(more, world.inventory, 3); // nothing goes into a crate in exchange, so the stack goes to a free slot
     EXPECT_EQ(world.In(crate), "");
     EXPECT_EQ(world.In(world.inventory), "0: 2 Wood, 1: 10 Wood, 3: 1 Axe");
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalAddItemInContainer()).Count(), 2);
@@ -102,7 +102,7 @@ TEST_F(SlotsTest, WhatComesFromElsewhereTopsUpItsStack) {
     Drop(world.Put(Wood, 4, crate, 0), world.inventory, 2);
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 1 Axe, 2: 3 Wood");
     Drop(axe, world.inventory, 3);
-    Drop(world.Put(Wood, 2, world.inventory, 1), world.inventory, 1); // who sorts his things may keep them apart
+    Drop(world.Put(Wood, 2, world.inventory, 1), world.inventory, 1); // the player may sort stacks and keep them apart
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 2 Wood, 2: 3 Wood, 3: 1 Axe");
 }
 
@@ -156,7 +156,7 @@ TEST_F(SlotsTest, OnlyEmptyBackpacksMove) {
 
     auto& other = world.Put(TouristBackpack, 1, world.inventory, 1);
     ContainerExtensions::CreateBackpack(contexts.container(), other.uid());
-    Drop(other, world.equipment, 4, OnEquipment(EEquipmentType::Backpack)); // the worn one is in use
+    Drop(other, world.equipment, 4, OnEquipment(EEquipmentType::Backpack)); // the worn backpack is in use
     EXPECT_EQ(other.inContainer().Uid, world.inventory);
 
     Drop(apple, world.inventory, 0);
@@ -171,7 +171,7 @@ TEST_F(SlotsTest, SelectsOneStackAtATime) {
     EXPECT_TRUE(wood.isSelectedItem());
     auto& lost = contexts.containerItem().CreateEntity();
     lost.AddUid(UidGenerator::Next());
-    ContainerActionExtensions::CreateSelectSlot(contexts.containerAction(), lost.uid()); // lies nowhere
+    ContainerActionExtensions::CreateSelectSlot(contexts.containerAction(), lost.uid()); // is in no container
     world.Frames();
     EXPECT_TRUE(wood.isSelectedItem());
     ContainerActionExtensions::CreateUnselectSlot(contexts.containerAction(), wood.uid());

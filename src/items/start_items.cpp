@@ -1,4 +1,4 @@
-// What the player carries when a match begins. What came from a save is there already.
+// The items that the player carries when a match begins, unless they came from a save.
 #include "engine/ecs/system.h"
 #include "items/container_actions.h"
 #include "items/container_settings.h"
@@ -21,7 +21,7 @@ public:
         const ContainerSettings& settings = settings_.ContainerSettings();
         ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory) ContainerExtensions::CreateInventory(container_, game_.playerEntity()->uid(), settings);
-        else if (inventory->capacity() < settings.startCapacity) // it was saved when there were fewer
+        else if (inventory->capacity() < settings.startCapacity) // saved when there were fewer slots
             inventory->ReplaceCapacity(settings.startCapacity);
     }
 
@@ -32,7 +32,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InventoryRegularInitializeSystem)
 
-/// A match of waves always begins with a new one, as nothing is restored there.
+/// The wave mode always begins with a new inventory, as nothing is restored there.
 class InventoryWavesInitializeSystem final : public InventoryRegularInitializeSystem {};
 REGISTER_GAME_SYSTEM(InventoryWavesInitializeSystem)
 
@@ -64,7 +64,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
 
-/// For a player who came from no save. Of each kind of clothing the first piece is worn.
+/// For players without a save. They wear the first piece of each type of clothing.
 class DefaultItemsSystem final : public IInitializeSystem {
 public:
     void Initialize() override {

@@ -1,4 +1,4 @@
-// Everything in a container goes to the player's inventory, which can grow for it.
+// Moves everything in a container to the player's inventory, which can grow for it.
 #include "engine/log/log.h"
 #include "items/container_service.h"
 #include "items/containers.h"
@@ -44,7 +44,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TakeAllItemsFromContainerSystem)
 
-/// For who watched an advertisement.
+/// For players who have watched an advertisement.
 class TakeDoubleItemsFromContainerSystem final
     : public ACommandSystem<ContainerActionMatcher::TakeDoubleItemsFromContainer> {
 protected:
@@ -105,7 +105,7 @@ protected:
     }
 
 private:
-    /// For stacks that are larger than one slot of the player's, or become so as they are doubled.
+    /// Returns the extra slots for stacks that are larger than the player's, or become so when they are doubled.
     int MoreSlots(const std::vector<ContainerItemEntity*>& left, int multiplier) const {
         int more = 0;
         for (const ContainerItemEntity* item : left) {
@@ -136,7 +136,7 @@ private:
     ITakeItemsHandler& takeItems_ = Need();
     SignalBus& bus_ = Need();
     bool isDouble_;
-    int offeredAt_ = -1; // the capacity: who has declined more knows the plus in his inventory
+    int offeredAt_ = -1; // the capacity at the last offer; players who declined know the plus button in the inventory
 };
 
 class CompleteTakeAllItemsFromContainerSystem final

@@ -13,7 +13,7 @@ using enum EObjectType;
 
 namespace {
 
-/// Asks the player, who pays when the test says so.
+/// Asks the player, who pays when the test calls `pay`.
 struct Prompt : IExecuteActionService {
     std::string asked;
     PaidAction pay;
@@ -69,7 +69,7 @@ TEST_F(TakeAllTest, TakesWhatFitsAndOffersRoomForTheRest) {
     world.Put(Wood, 1, crate, 0);
     world.Put(Axe, 1, crate, 1);
     world.Put(Nail, 40, crate, 2);
-    world.Put(Nail, 10, inner, 0); // joins the others
+    world.Put(Nail, 10, inner, 0); // joins the other nails
     world.Put(Apple, 1, inner, 1);
     TakeAll();
     EXPECT_EQ(world.In(world.inventory), "0: 10 Stone, 1: 10 Stone, 2: 1 Wood, 3: 1 Axe");
@@ -126,7 +126,7 @@ TEST_F(TakeAllTest, TwiceAsMuchOnce) {
     world.Put(Wood, 4, crate, 0);
     TakeDouble();
     EXPECT_EQ(world.In(world.inventory), "0: 8 Wood");
-    world.Put(Wood, 4, crate, 0); // put in to be doubled
+    world.Put(Wood, 4, crate, 0); // put in by the player, to be doubled
     TakeDouble();
     EXPECT_EQ(world.In(crate), "0: 4 Wood");
     EXPECT_EQ(told, "taken twice;Already obtained double amount of items;");
@@ -134,7 +134,7 @@ TEST_F(TakeAllTest, TwiceAsMuchOnce) {
 
 TEST_F(TakeAllTest, OffersAsManySlotsAsDoubledStacksNeed) {
     for (int slot : {0, 1, 2}) world.Put(Stone, 10, world.inventory, slot);
-    world.Put(Wood, 8, crate, 0); // 16 take two slots, and one is free
+    world.Put(Wood, 8, crate, 0); // 16 need two slots, and one is free
     TakeDouble();
     world.Frames();
     EXPECT_EQ(prompt.asked, "Do you want to add slots to your inventory? 50 InventoryExpand");
@@ -148,7 +148,7 @@ TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
         contexts.containerAction().CreateEntity().AddExpandContainer(world.inventory, slots, {});
         world.Frames();
     };
-    expand(5); // of three that are left
+    expand(5); // only three are left
     EXPECT_EQ(prompt.asked, "Do you want to add slots to your inventory? 150 InventoryExpand");
     prompt.pay(CompleteActionSourceType::Ads);
     world.Frames();
@@ -196,7 +196,7 @@ TEST_F(TakeAllTest, ContainersGoWithTheirOwnersAndTakeTheirItems) {
     world.Frames();
     EXPECT_FALSE(contexts.container().GetEntityWithUid(pocket));
     EXPECT_FALSE(zombie.isInteracting());
-    EXPECT_TRUE(contexts.container().GetEntityWithUid(crate)); // of nobody
+    EXPECT_TRUE(contexts.container().GetEntityWithUid(crate)); // has no owner
 
     body.isDestroyed(true);
     world.Frames();

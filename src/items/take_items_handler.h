@@ -7,7 +7,7 @@ class ContainerItemEntity;
 class ITakeItemsHandler {
 public:
     virtual ~ITakeItemsHandler() = default;
-    /// How many slots both need together once the inner items were poured into the main ones.
+    /// Returns how many slots the two parts need together once the inner items have been merged into the main ones.
     virtual int GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet,
                                    const std::vector<ContainerItemEntity*>& innerItemsSet) const = 0;
 };

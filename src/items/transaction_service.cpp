@@ -37,7 +37,7 @@ public:
     }
     int GainSurvivalPoints(int points) override {
         if (matchMode_.CurrentMode() == EMatchMode::Waves)
-            return 0; // they would not be kept, but use up what the day allows
+            return 0; // they would not be kept, but would count towards the daily limit
         int granted = std::clamp(points, 0, std::max(TotalLimit() - gain_, 0)); // the limit may have been lowered today
         gain_ += granted;
         Store();
@@ -201,7 +201,7 @@ void TransactionService::GainSurvivalPoints(int points, bool ignoreLimit, const 
 }
 
 void TransactionService::SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) {
-    // Points that had to be bought for it were credited by the exchange.
+    // If points had to be bought for this, the exchange has already added them.
     auto charge = [this, points, callback = std::move(callback), source](int) {
         int delta = callback && callback() ? -points : 0;
         attributeAction_.CreateEntity().AddChangeSurvivalPoints({source, std::to_string(points)}, Player(), delta);

@@ -1,28 +1,28 @@
-// Where the player pays and gets paid.
+// Everything that the player pays or is paid.
 #pragma once
 
 #include "model/records/items.h"
 #include "model/records/purchase_types.h"
 #include "model/uid.h"
 
-/// A price in what keeps the player going.
+/// A price in vital values, such as health.
 struct PlayerAttributeVo;
 
-/// Checks the balance, offers to make up a shortfall, runs the caller's action and only then charges. An action that
-/// says no costs nothing.
+/// Checks the balance, offers to make up a shortfall, runs the caller's action and only then charges. If the action
+/// returns false, it costs nothing.
 class ITransactionService {
 public:
     virtual ~ITransactionService() = default;
     virtual bool HasItemsForTransaction(const std::vector<ItemVo>& items) = 0;
-    /// Nothing happens while items are missing.
+    /// Does nothing while items are missing.
     virtual void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) = 0;
     virtual void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
                                       EIapSourceType source) = 0;
     virtual void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) = 0;
     virtual void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) = 0;
-    /// What the tank lacks is poured in from the cans that the player carries.
+    /// If the tank does not contain enough, it is filled up from the cans that the player carries.
     virtual void TransactFuel(int fuel, std::function<bool()> callback) = 0;
-    /// In the tank and in those cans.
+    /// Returns the fuel in the tank and in those cans.
     virtual int FuelAtHand() = 0;
     virtual bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) = 0;
     virtual int ConvertItemsToCoins(const std::vector<ItemVo>& items) = 0;
@@ -35,32 +35,32 @@ public:
                                                 EIapSourceType source) = 0;
 };
 
-/// How many survival points a day of play can bring.
+/// The limit on the survival points that a day of play can bring.
 class ISurvivalPointsLimit {
 public:
     virtual ~ISurvivalPointsLimit() = default;
-    /// Gained since the last reset.
+    /// The points gained since the last reset.
     virtual int PointsGain() const = 0;
     virtual int TotalLimit() const = 0;
     virtual int ExtraLimit() const = 0;
     virtual void ResetLimit() = 0;
-    /// Gives what is granted.
+    /// Returns how many points are granted.
     virtual int GainSurvivalPoints(int points) = 0;
     virtual void AddExtraLimit(int points) = 0;
 };
 
 class ITransactionBase;
 
-/// Rates of exchange and prices.
+/// Exchange rates and prices.
 class ITransactionBase {
 public:
     virtual ~ITransactionBase() = default;
-    /// How many survival points a day of play can earn.
+    /// The number of survival points that a day of play can bring.
     virtual int SurvivalPointsDailyLimit() const = 0;
-    /// How many perk points are sold at once.
+    /// The number of perk points that are sold at once.
     virtual int PerkPointsExchange() const = 0;
     virtual int CoinsPerPerkPoint() const = 0;
-    /// How many survival points are sold at once, at least.
+    /// The smallest number of survival points that are sold at once.
     virtual int SurvivalPointsExchange() const = 0;
     virtual int SurvivalPointsPerCoins() const = 0;
     virtual int UninstallWeaponModuleCost() const = 0; // coins

@@ -145,7 +145,7 @@ void ImprovementService::CoinsImprovement(Uid itemUid) {
     PayCoins(*item, price, "Improve", EIapSourceType::FrictionlessImprovement, [this, itemUid] { Improve(itemUid); });
 }
 
-// --- what improvements do ---
+// --- bonuses ---
 
 void ImprovementBonusService::ApplyBonusByQuality(ContainerItemEntity& entity) {
     if (!entity.hasQuality() || !entity.hasObjectType() || !entity.hasWeapon() ||

@@ -1,4 +1,4 @@
-// Repairing things and making them better, for resources or for what these are worth in coins.
+// Repairs and improves things, for resources or for their value in coins.
 #pragma once
 
 #include "engine/container/service.h"
@@ -21,21 +21,21 @@ class IRepairService {
 public:
     virtual ~IRepairService() = default;
     virtual bool HasRepairSettings(EObjectType objectType) const = 0;
-    // An error for a kind that cannot be repaired.
+    // Throws if the type cannot be repaired.
     virtual int GetPriceToRepair(EObjectType objectType) const = 0;
     virtual const std::vector<ItemVo>& GetItemsToRepair(EObjectType objectType) const = 0;
     virtual bool HasAllItemsToRepair(EObjectType objectType) const = 0;
-    /// Nothing happens while items are missing.
+    /// Does nothing while items are missing.
     virtual void RepairByResources(Uid itemUid) = 0;
     /// Offers to buy coins if there are too few.
     virtual void RepairByCoins(Uid itemUid) = 0;
 };
 
-/// `quality` is how many stars the thing has; asking for the next one beyond the last is an error.
+/// `quality` is the number of stars that the thing has. Asking for a star after the last one throws.
 class IImprovementService {
 public:
     virtual ~IImprovementService() = default;
-    /// An error for a kind that cannot be improved.
+    /// Throws if the type cannot be improved.
     virtual const ImprovementSettings& GetImprovementSettings(EObjectType objectType) const = 0;
     virtual bool HasImprovementSettings(EObjectType objectType) const = 0;
     virtual bool HasAllItemsToImprovement(EObjectType objectType, int quality) const = 0;
@@ -47,7 +47,7 @@ public:
     virtual int GetMaxItemQuality(EObjectType objectType) const = 0;
 };
 
-/// What the stars of a weapon are good for.
+/// Applies what the stars of a weapon are good for.
 class IImprovementBonusService {
 public:
     virtual ~IImprovementBonusService() = default;
@@ -58,13 +58,14 @@ public:
                                         const ImprovementSettings::ImprovementVo& improvement) const = 0;
 };
 
-/// What the two services have in common: a thing is paid for with resources or coins, and then something is done to it.
+/// The common part of the two services: the player pays with resources or coins, and then something is done to the
+/// thing.
 class AUpkeepService {
 protected:
-    /// Null for what has no kind.
+    /// Null if the item is gone, or if it has no type.
     ContainerItemEntity* Find(Uid itemUid) const;
     bool HasAll(const std::vector<ItemVo>& items) const;
-    /// `complete` runs at once, or after the player has bought enough coins, and only while the thing is there.
+    /// `complete` runs at once, or after the player has bought enough coins, but only if the thing still exists.
     void PayCoins(const ContainerItemEntity& item, int price, std::string name, EIapSourceType source,
                   std::function<void()> complete);
 

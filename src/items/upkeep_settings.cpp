@@ -29,7 +29,7 @@ public:
         for (const ::RepairSettings& row : repairSettings)
             check.Expect(objects.GetObject(row.objectType).durability > 0, "{0} does not wear", row.objectType);
         if (!check.IsShipped()) return;
-        for (const ObjectSettingVo& object : objects.AllObjects()) // what is thrown is used once
+        for (const ObjectSettingVo& object : objects.AllObjects()) // thrown items are used only once
             check.Expect(object.equipmentType != EEquipmentType::Weapon || object.durability <= 1 ||
                              FindRow(repairSettings, &::RepairSettings::objectType, object.type),
                          "{0} cannot be repaired", object.type);

@@ -40,7 +40,7 @@ public:
     virtual const std::vector<::RepairSettings>& RepairSettings() const = 0;
 };
 
-/// A broken thing that stands somewhere and can be made to work again.
+/// A broken thing in a location that can be made to work again.
 struct RestorableSettings {
     EObjectType type{};
     float restorationTimeS = 0;

@@ -1,4 +1,4 @@
-// Things wear out, are repaired and become better. What lies in the player's hands shows it too.
+// Items wear out, are repaired and are improved. The entity in the player's hands shows it too.
 #include "engine/log/log.h"
 #include "items/container_actions.h"
 #include "model/components/standard.h"
@@ -12,7 +12,7 @@ namespace {
 
 using Items = std::span<ContainerItemEntity* const>;
 
-/// Of the stack and of the thing in hand.
+/// Changes the stack and the item in hand.
 void SetDurability(ContainerItemEntity& item, GameContext& game, float durability) {
     item.ReplaceDurability(durability);
     if (GameEntity* inHand = game.GetEntityWithUid(item.uid())) inHand->ReplaceDurability(durability);
@@ -51,7 +51,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RestoreItemDurabilitySystem)
 
-/// One piece of a stack that is worn out goes.
+/// Removes one piece from a stack when it is worn out.
 class DurabilityContainerItemDestroySystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
@@ -70,7 +70,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DurabilityContainerItemDestroySystem)
 
-/// The next piece of the stack is as good as new.
+/// Makes the next piece of the stack as good as new.
 class RestoreEquippedItemDurabilityWhenCountChangedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }

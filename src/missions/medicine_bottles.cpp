@@ -1,4 +1,4 @@
-// Three bottles in a mission, of which one helps.
+// Three bottles in a mission, only one of which helps.
 #include "engine/signals/signal_bus.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -9,10 +9,10 @@
 
 namespace {
 
-/// Drunk where it stands: it never comes into the bag.
+/// The player drinks it on the spot, so it never goes to the inventory.
 class ABottleView : public InteractableView, public IUsedInItsOwnWay {
 public:
-    std::string looks; // by which the notes tell it from the others
+    std::string looks; // its description in the notes
     DERIVED_FIELDS(ABottleView, InteractableView, (looks, Required()))
 
     std::string Name() const override { return looks; }
@@ -38,7 +38,7 @@ private:
     Needed<SignalBus> bus_{this};
 };
 
-/// Never kills.
+/// Never kills the player.
 class BottleChangeHealthView final : public ABottleView {
 public:
     int health = 0;
@@ -67,13 +67,13 @@ protected:
 };
 REGISTER_COMPONENT(BottleChangeHungerAndThirstView)
 
-/// The cure. It also works when the bottle goes another way, but once.
+/// The cure. It also works if the bottle goes in another way, but only once.
 class BottleRestoreAttributesView final : public ABottleView {
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         if (std::exchange(restored_, true)) return;
         using namespace AttributeActionExtensions;
-        constexpr float All = std::numeric_limits<float>::max(); // each goes up to its own maximum
+        constexpr float All = std::numeric_limits<float>::max(); // each value is limited to its own maximum
         for (auto change : {ChangeActiveMaxHealth, ChangeHealth, ChangeActiveMaxHunger, ChangeHunger,
                             ChangeActiveMaxThirst, ChangeThirst})
             change(actions, player.uid(), All);

@@ -1,4 +1,4 @@
-// Missions and quests that the player knows of, as entities. What is authored stands in mission_graph.h.
+// The missions and quests that the player knows, as entities. Their content is in mission_graph.h.
 #pragma once
 
 #include "model/records/mission_types.h"
@@ -17,7 +17,7 @@ namespace MissionExtensions {
 
 MissionEntity& CreateMission(MissionContext& missions, EMissionId missionId);
 MissionCompletedEntity& CreateCompletedMission(MissionCompletedContext& completed, EMissionId missionId);
-/// One at most runs at a time. Null if there is none.
+/// Returns the running mission, or null. Only one can run at a time.
 MissionEntity* GetRunningMission(MissionContext& missions);
 
 } // namespace MissionExtensions
@@ -26,10 +26,10 @@ namespace QuestExtensions {
 
 QuestEntity& CreateQuest(QuestContext& quests, int index, EMissionId missionId);
 std::vector<QuestEntity*> GetQuestByMissionId(const QuestContext& quests, EMissionId missionId);
-/// Both null if there is none.
+/// These return null if there is none.
 QuestEntity* GetQuestByIndex(const QuestContext& quests, EMissionId missionId, int index);
 QuestEntity* GetFirstRunningQuest(QuestContext& quests);
-/// Also from what was marked in this frame.
+/// Includes things that were marked in this frame.
 void RemoveMarkers(GameContext& game, Uid quest);
 
 } // namespace QuestExtensions

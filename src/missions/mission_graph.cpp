@@ -6,7 +6,7 @@
 
 MissionGraph::MissionGraph(std::string name, std::shared_ptr<const Json> file)
     : name_(std::move(name)), file_(std::move(file)) {
-    std::string path = Resources::FileOf(name_); // the reader names it in its errors
+    std::string path = Resources::FileOf(name_); // the reader uses it in error messages
     JsonReader reader(path);
     for (auto& [member, value] : file_->Entries())
         if (member != "nodes") reader.ReadMember(member, value, this, Fields());
@@ -81,7 +81,7 @@ public:
     FIELDS(MissionGraphBase, firstTutorialMission, tutorialMissions, storyMissions, sideMissions)
 
 private:
-    /// From the quest's node from step to step to its end.
+    /// Follows the quest from step to step to its end.
     static void CheckSteps(const QuestInfoNode& quest, const std::string& mission, TableCheck& check) {
         const AQuestNode* last = &quest;
         std::set<const AQuestNode*> passed{last};

@@ -1,4 +1,5 @@
-// Missions: `data/missions/<name>.json` holds one, with its quests and their steps as a graph of nodes.
+// Missions: each file `data/missions/<name>.json` contains one mission, with its quests and their steps as a graph of
+// nodes.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -15,11 +16,11 @@ public:
     EMissionId missionId{};
     std::vector<RewardVo> rewards;
 
-    /// Quests, steps and actions. Read when they are first asked for.
+    /// Quests, steps and actions. They are read when they are first needed.
     const Graph& Nodes() const;
-    /// The quest that a fresh mission starts with.
+    /// The first quest of the mission.
     GraphNode* FirstStartQuestInfo() const { return Nodes().Find(firstStartQuestInfo); }
-    /// Whether that node is one of its own.
+    /// Whether the node belongs to this mission.
     bool Has(const GraphNode& node) const;
 
     FIELDS(MissionGraph, (missionId, Required()), rewards, firstStartQuestInfo)
@@ -43,7 +44,7 @@ struct CustomField<std::shared_ptr<const MissionGraph>> {
 
 namespace MissionGraphExtensions {
 
-/// In the order of their nodes.
+/// Returns the quests in the order of their nodes.
 std::vector<QuestInfoNode*> GetQuestInfos(const MissionGraph& mission);
 /// Null if there is none.
 QuestInfoNode* GetQuestInfoByIndex(const MissionGraph& mission, int questIndex);
@@ -55,10 +56,10 @@ public:
     using Missions = std::vector<std::shared_ptr<const MissionGraph>>;
 
     virtual ~IMissionGraphBase() = default;
-    /// First those of the tutorial, then the story, then the side missions.
+    /// The missions of the tutorial, then the story, then the side missions.
     virtual const Missions& AllMissions() const = 0;
     virtual const MissionGraph* GetTutorialFirstMission() const = 0;
-    /// An error for one that the table does not have.
+    /// Throws if the table does not have the mission.
     virtual const MissionGraph& GetMissionById(EMissionId missionId) const = 0;
     virtual bool HasMissionById(EMissionId missionId) const = 0;
     virtual const Missions& GetTutorialMissions() const = 0;

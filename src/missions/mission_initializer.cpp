@@ -21,7 +21,7 @@ void MissionInitializer::Initialize() {
     if (missions_.IsMissionCompleted(MissionId())) OnCompleted();
 }
 
-/// Nobody drives away from the village before it is dealt with.
+/// The train cannot leave the village before the player has dealt with it.
 class FishermanVillageInitializer final : public Extends<MissionInitializer, IOnLoadLocationHandler> {
 public:
     void OnLoadLocation() override {
@@ -34,7 +34,7 @@ protected:
     void OnCompleted() override { isOpen_ = false, LockThrottle(); }
 
 private:
-    /// The train may be set up in this very frame.
+    /// The train may be set up in this same frame.
     void LockThrottle() {
         waiting_ = timers_.EndOfNextFrame([this] {
             auto here = location_.Value();

@@ -1,4 +1,4 @@
-// What a certain mission changes in the world as long as it lasts, or once it is done.
+// What a mission changes in the world while it lasts, or when it is completed.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,11 +8,11 @@
 class IMissionInitializer {
 public:
     virtual ~IMissionInitializer() = default;
-    /// When a match starts; the saved game is there.
+    /// Called at the start of a match, when the save has been loaded.
     virtual void Initialize() = 0;
 };
 
-/// A hook for one mission. Its `OnCreated` and `OnCompleted` also come at the start of a match for what happened
+/// A hook for one mission. At the start of a match, `OnCreated` and `OnCompleted` are also called for what happened
 /// before.
 class MissionInitializer : public Implements<IMissionInitializer, IDisposable> {
 public:

@@ -46,7 +46,7 @@ private:
         });
         return found;
     }
-    /// Up to where the next quest begins.
+    /// Stops where the next quest begins.
     static void Collect(const GraphNode& node, std::vector<QuestStepNode*>& steps) {
         Neighbours(node, Port::Way::Out, [&](GraphNode& next) {
             if (dynamic_cast<QuestInfoNode*>(&next)) return;
@@ -81,7 +81,7 @@ private:
         if (!quest) throw std::invalid_argument("No quest leads to the step " + step.Name());
         return InOwnLanguage(texts_.GetQuestStep(MissionOf(*quest), quest->index, step.index));
     }
-    /// In the player's language, or else in English. Null if there is neither.
+    /// Returns the text in the player's language, or else in English, or null.
     template <class Texts, class Value = typename decltype(Texts::values)::value_type>
     const Value* InOwnLanguage(const Texts* texts) const {
         return texts ? locale_.FindByLang(texts->values, &Value::lang) : nullptr;

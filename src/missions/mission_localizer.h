@@ -1,4 +1,4 @@
-// Missions, quests and steps as the player reads them.
+// The texts of missions, quests and steps for the player.
 #pragma once
 
 #include "model/records/mission_texts.h"
@@ -7,7 +7,7 @@ class QuestEntity;
 class QuestInfoNode;
 class QuestStepNode;
 
-/// What has no text reads "[no quest title]" or the like.
+/// A missing text is replaced by "[no quest title]" or similar.
 class IMissionLocalizer {
 public:
     virtual ~IMissionLocalizer() = default;
@@ -18,11 +18,11 @@ public:
     virtual bool HasStepTitle(const QuestStepNode& step) const = 0;
 };
 
-/// Which steps a quest consists of.
+/// Finds the steps of a quest.
 class IQuestNodeResolver {
 public:
     virtual ~IQuestNodeResolver() = default;
-    /// None for a step that no quest leads to.
+    /// Null if no quest leads to the step.
     virtual QuestInfoNode* ResolveQuest(const QuestStepNode& step) const = 0;
     virtual std::vector<QuestStepNode*> ResolveSteps(const QuestInfoNode& quest) const = 0;
 };

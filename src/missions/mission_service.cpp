@@ -56,8 +56,8 @@ public:
         return missionCompleted_.GetEntityWithMissionId(missionId);
     }
 
-    /// The tasks of the running quest know things of the old location. They are made anew when the new one stands. Its
-    /// mission runs on: whoever closes the program now finds it so.
+    /// The tasks of the running quest refer to things of the old location, so they are created again when the new one
+    /// is loaded. The mission keeps running, in case the player closes the program now.
     void OnLoadLocation() override {
         goingOn_.End();
         const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_);

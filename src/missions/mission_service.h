@@ -1,4 +1,4 @@
-// What is known of the missions. One that is undiscovered has neither begun nor ended.
+// The state of all missions. An undiscovered mission has neither begun nor ended.
 #pragma once
 
 #include "model/records/mission_types.h"
@@ -6,11 +6,11 @@
 class IMissionService {
 public:
     virtual ~IMissionService() = default;
-    /// Those that are under way, then the completed ones, then the others.
+    /// Returns missions in progress first, then completed ones, then the others.
     virtual std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const = 0;
-    /// The one that runs, or else the first that waits; the story comes before the others.
+    /// Returns the running mission, or else the first one that is waiting. The story comes before other missions.
     virtual std::optional<EMissionId> MissionToDo() const = 0;
-    /// The first mission of the story that is not done.
+    /// Returns the first mission of the story that is not completed.
     virtual std::optional<EMissionId> NextOfStory() const = 0;
     virtual bool IsMissionRunning(EMissionId missionId) const = 0;
     virtual bool IsMissionAvailable(EMissionId missionId) const = 0;

@@ -1,4 +1,4 @@
-// How a mission comes up, runs, stands still and ends. One runs at a time.
+// How missions begin, run, pause and end. Only one runs at a time.
 #include "model/signals/missions.h"
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
@@ -62,7 +62,7 @@ protected:
     }
 
 private:
-    /// The one that was left, or else the first.
+    /// Returns the quest that was left, or else the first.
     const QuestEntity& QuestToStart(EMissionId missionId) const {
         const MissionGraph& graph = graphs_.GetMissionById(missionId);
         auto* firstNode = dynamic_cast<QuestInfoNode*>(graph.FirstStartQuestInfo());
@@ -103,7 +103,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(StopMissionSystem)
 
-/// All its quests are done. What stays is the record of it, and one that waits goes on, in the same save.
+/// Runs when all quests of a mission are done. Only the record of the mission remains. A waiting mission continues, and
+/// both are in the same save.
 class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
 protected:
     void CarryOut(MissionActionEntity& command) override {
@@ -122,7 +123,8 @@ protected:
     }
 
 private:
-    /// A trigger of this place begins its next mission at once, today or when the game is loaded.
+    /// Whether a trigger in this location will start the next mission of the story at once, now or after loading the
+    /// game.
     bool IsStoryAboutToGoOn() const {
         auto next = missions_.NextOfStory();
         const MissionTriggerEntity* trigger = next ? missionTrigger_.GetEntityWithMissionId(*next) : nullptr;
@@ -140,7 +142,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CompleteMissionSystem)
 
-/// Also of a mission that is destroyed in the same frame.
+/// Also works for a mission that is destroyed in the same frame.
 class SetMissionStatusSystem final : public AEachReactiveSystem<MissionEntity> {
 protected:
     Trigger GetTrigger() const override { return MissionMatcher::MissionStatus().Added(); }
@@ -162,7 +164,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(SetMissionStatusSystem)
 
-/// A saved game goes on with the mission that ran. If it was saved just as another one took over, that one is the last.
+/// Continues the mission that was running in the save. If it was saved while another one was taking over, the last one
+/// counts.
 class InitializeMissionsSystem final : public IInitializeSystem {
 public:
     void Initialize() override {

@@ -35,7 +35,7 @@ namespace {
 
 using enum EMissionId;
 
-/// Missions and quests with all their systems. What a quest asks for is done when the test says so.
+/// Missions and quests with all their systems. A quest is done when the test says so.
 class MissionsTest : public testing::Test,
                      IMissionViewController,
                      IQuestViewController,
@@ -88,7 +88,7 @@ protected:
             bus.Subscribe<S>([this, what](const S& signal) { told += Format("{0} {1}. ", signal.MissionId, what); });
     }
 
-    // --- what the player is told ---
+    // --- messages to the player ---
     void Discover(EMissionId missionId) override { told += Format("{0}? ", missionId); }
     void Start(EMissionId missionId) override { told += Format("{0}! ", missionId); }
     void Show(QuestEntity&) override {}
@@ -107,7 +107,7 @@ protected:
         info.output.First<CompleteQuestNode>()->Fill(tree, quest, all.quest(), all.questAction(), all.missionAction());
         return tree.Build();
     }
-    /// "created running*": the star is for a tree.
+    /// Returns for example "Created Running*". The star marks a quest with a tree.
     std::string Quests(EMissionId missionId) {
         std::map<int, std::string> quests;
         for (QuestEntity* quest : all.quest().GetEntitiesWithInMission(missionId))
@@ -170,7 +170,7 @@ TEST_F(MissionsTest, QuestsFollowEachOtherAndLeadToTheNextMission) {
     EXPECT_EQ(Quests(FirstSteps), "");
     EXPECT_EQ(Status(NewHome), "Running");
 
-    CreateMission(FirstSteps); // never again
+    CreateMission(FirstSteps); // has no effect the second time
     EXPECT_EQ(Told(), "");
     EXPECT_EQ(service().SortedMissionIds(EMissionType::Story), (std::vector{NewHome, FirstSteps}));
 }
@@ -191,7 +191,7 @@ TEST_F(MissionsTest, OneMissionRunsAndTheOthersWait) {
 
     all.missionAction().CreateEntity().AddActivateMission(FirstSteps);
     game.Frames(2);
-    EXPECT_EQ(Quests(FirstSteps), "Completed Running* "); // goes on where it was left
+    EXPECT_EQ(Quests(FirstSteps), "Completed Running* "); // continues where it was left
     EXPECT_EQ(Quests(Pitfall), "Stopped ");
 }
 
@@ -219,7 +219,7 @@ TEST_F(MissionsTest, WhatRunsIsToBeDoneFirstAndThenTheStory) {
     EXPECT_EQ(service().MissionToDo(), FirstSteps);
 }
 
-/// Whoever closes the game in that very frame finds it so.
+/// A player who closes the game in that same frame finds it so.
 TEST_F(MissionsTest, WhatWaitsRunsAsSoonAsTheOtherIsDone) {
     for (EMissionId missionId : {Pitfall, FirstSteps}) CreateMission(missionId);
     EXPECT_EQ(Status(FirstSteps), "Created");
@@ -244,7 +244,7 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
     EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree(), before);
 }
 
-/// However its quest ended, and also when another takes over in the same frame.
+/// This holds however the quest ended, even if another takes over in the same frame.
 TEST_F(MissionsTest, WhatAQuestHasLeftOnTheScreenGoesWithIt) {
     CreateMission(FirstSteps);
     QuestEntity& first = *QuestExtensions::GetQuestByIndex(all.quest(), FirstSteps, 0);

@@ -1,4 +1,4 @@
-// People who have a word for whoever comes by, and things that are to be looked at and left.
+// Characters who say something to anyone who passes, and things that are only there to be looked at.
 #include "engine/animation/animator.h"
 #include "engine/engine.h"
 #include "engine/render/hangs_on.h"
@@ -32,7 +32,7 @@ public:
     }
 
 private:
-    /// Nobody speaks over his shoulder. Things stay as they are.
+    /// Characters turn to the player before they speak. Things do not move.
     void FacePlayer() {
         const GameEntity* player = game_->playerEntity();
         if (!GetObject().Get<Animator>() || GetObject().Get<HangsOn>() || !player || !player->hasTransform()) return;
@@ -46,14 +46,14 @@ private:
         RotateTo(GetTransform(), goal, Seconds);
     }
 
-    std::optional<Quaternion> rest_; // how it stands when nobody speaks with it
+    std::optional<Quaternion> rest_; // the rotation when nobody talks to it
     Needed<GameContext> game_{this};
     bool speaks_ = false;
     Needed<SignalBus> bus_{this};
 };
 REGISTER_COMPONENT(NeighbourView)
 
-/// Also those who come later, when a mission shows them.
+/// Includes neighbours that a mission shows later.
 class ConfigureNeighboursOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {

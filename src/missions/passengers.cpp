@@ -1,4 +1,4 @@
-// Those who wait for the Thursday train.
+// The passengers who wait for the Thursday train.
 #include "building/construction_place_utils.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Turns to the player's face as long as he is near, as far as a neck can turn.
+/// Turns to the player's face while they are near, as far as a neck can turn.
 class Onlooker final : public Component, public IFrameHook {
 public:
     void Frame() override {
@@ -21,7 +21,7 @@ public:
 private:
     Quaternion Goal() const {
         constexpr float Near = 7, MostAside = 75, MostUp = 30;
-        const GameEntity* player = game_ ? game_->playerEntity() : nullptr; // whoever lives in a place is there first
+        const GameEntity* player = game_ ? game_->playerEntity() : nullptr; // characters may exist before the player
         if (!player || !player->hasLookPoint() || !player->lookPoint()) return {};
         Vector3 face = player->lookPoint()->Position();
         if (Distance(face, GetTransform().Position()) > Near) return {};
@@ -35,12 +35,12 @@ private:
 };
 REGISTER_COMPONENT(Onlooker)
 
-/// They ride between the walls that the player has built in his carriage, beside what else stands there.
+/// The passengers sit between the walls that the player has built in the carriage, beside other things there.
 class PassengersView final : public Component {
 protected:
     void OnStarted() override {
         for (Collider* body : GetObject().GetAllInChildren<Collider>())
-            body->Enabled(false); // he must get to his lever
+            body->Enabled(false); // so that the player can reach the lever
         const GameEntity* carriage = game_->carriageEntity();
         if (!carriage || !carriage->hasConstructionsMap()) return;
         auto& passengers = GetObject().Children();
@@ -48,7 +48,7 @@ protected:
         auto taken =
             std::stable_partition(places.begin(), places.end(), [this](const Vector3& place) { return IsFree(place); });
         auto free = static_cast<size_t>(taken - places.begin());
-        if (free >= passengers.size()) places.resize(free); // or else they lean on what is in their way
+        if (free >= passengers.size()) places.resize(free); // otherwise they lean on the things that are in their way
         for (size_t i = 0; i < passengers.size(); i++)
             passengers[i]->GetTransform().LocalPosition(places[i * places.size() / passengers.size()]);
     }
@@ -56,7 +56,7 @@ protected:
 private:
     static constexpr int Tile = 6, Edge = Tile / 2;
 
-    /// The tiles with the most walls at their sides, of the one row that a deck has.
+    /// Returns the tiles with the most walls beside them, in the one row of the deck.
     static std::vector<ConstructionPlace> Sheltered(const GameEntity& carriage) {
         const ConstructionsMap& built = carriage.constructionsMap();
         int last = static_cast<int>(carriage.bounds().Max().z / (Tile * ConstructionPlace::LENGTH)) * Tile, most = 0;

@@ -1,4 +1,4 @@
-// What the player sees when a quest begins and ends.
+// What the player sees when a quest begins or ends.
 #include "missions/mission_service.h"
 #include "model/components/reward_vo.h"
 #include "model/game_ecs_systems.h"
@@ -22,7 +22,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalStartQuestSystem)
 
-/// First what the quest has paid, then, after the last one, the whole mission.
+/// Shows the rewards of the quest and, after the last one, the completed mission.
 class SignalCompleteQuestSystem final : public ACommandSystem<M::SignalCompleteQuest> {
 protected:
     void CarryOut(SignalEntity& signal) override {
@@ -39,7 +39,7 @@ private:
     IMissionService& missions_ = Need();
     IQuestViewController& banner_ = Need();
     IQuestRewardsViewController& rewards_ = Need();
-    std::map<EMissionId, int> untold_; // quests whose rewards wait to be shown
+    std::map<EMissionId, int> untold_; // quests whose rewards have not been shown yet
     IMissionCompleteViewController& missionComplete_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCompleteQuestSystem)

@@ -1,5 +1,5 @@
-// How the quests of a mission are made, played one after another, and paid for. A running quest is a tree of tasks that
-// gets a turn in every frame.
+// How the quests of a mission are created, run one after another, and rewarded. A running quest is a tree of tasks that
+// is updated in every frame.
 #include "engine/data/text.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/log/log.h"
@@ -52,7 +52,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CreateQuestsSystem)
 
-/// A quest that was stopped goes on with its first step that is not done.
+/// A quest that was stopped continues with its first unfinished step.
 class StartQuestSystem final : public ACommandSystem<M::StartQuest> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
@@ -78,14 +78,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartQuestSystem)
 
-/// Breaks off what its steps wait for, and clears the screen of what they have left there.
+/// Ends everything that its steps wait for, and removes what they have left on the screen.
 void End(QuestEntity& quest) {
     quest.bTree()->Reset();
     quest.RemoveBTree();
     quest.ReplaceQuestParams({});
 }
 
-/// However a quest ends, with it ends what it has shown.
+/// However a quest ends, everything that it shows ends too.
 class QuestBTreeSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
     QuestBTreeSystem(QuestContext& quests, GameContext& game, ITimeProvider& time)
@@ -95,17 +95,17 @@ public:
     void Execute() override {
         for (QuestEntity* quest : quests_.GetEntities())
             if (quest->isDestroyed() || quest->questStatus() != EQuestStatus::Running) End(*quest);
-        if (!game_.locationEntity()) return; // steps are played in places, and between two there is none
+        if (!game_.locationEntity()) return; // steps need a location, and there is none between two locations
         for (QuestEntity* quest : quests_.GetEntities()) {
-            auto tree = quest->bTree(); // its tasks may end the quest
+            auto tree = quest->bTree(); // kept here, as its tasks may end the quest
             try {
                 tree->Tick(time_.DeltaTime());
-            } catch (const std::exception& fault) { // of this quest; the others go on
+            } catch (const std::exception& fault) { // only this quest fails; the others go on
                 Log::Exception(fault);
             }
         }
     }
-    /// The screen goes with the match.
+    /// Clears the screen at the end of a match.
     void TearDown() override {
         for (QuestEntity* quest : quests_.GetEntities()) End(*quest);
     }
@@ -117,7 +117,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(QuestBTreeSystem)
 
-/// Tells on the developer's panel what the quests wait for.
+/// Shows on the developer's panel what the quests are waiting for.
 class DebugQuestBTreeSystem final : public IInitializeSystem {
 public:
     DebugQuestBTreeSystem(QuestContext& quests, IDebugView& panel)
@@ -156,7 +156,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StopQuestSystem)
 
-/// The quest has counted by itself; who asked is told whether it is enough.
+/// The quest counts its progress itself. The caller is told whether it is enough.
 class UpdateQuestProgressSystem final : public ACommandSystem<M::UpdateQuestProgress> {
 protected:
     void CarryOut(QuestActionEntity& command) override {
@@ -180,7 +180,7 @@ protected:
     }
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quest_.GetEntityWithUid(command.completeQuest().QuestUid);
-        if (!quest || quest->questStatus() == EQuestStatus::Completed) return; // it is paid for once
+        if (!quest || quest->questStatus() == EQuestStatus::Completed) return; // the reward is paid only once
         const QuestInfoNode& node = NodeOf(*quest, graphs_);
         EMissionId missionId = quest->inMission().MissionId;
         quest->ReplaceQuestStatus(EQuestStatus::Completed);

@@ -1,10 +1,10 @@
-// Places and things in a location that the steps of a mission speak of. Graphs hold points as numbers; these say where
-// they come from, and a test keeps the two in step. Nothing reads them in play.
+// Places and things in a location that are used in the steps of a mission. Graphs contain points as numbers. These
+// components say where the numbers come from, and a test compares the two. The game itself does not use them.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 
-/// Names its node as "mission/node": "Pitfall/look".
+/// Returns the name of the node as "mission/node": "Pitfall/look".
 class AStepNodeLocView : public Component {
 public:
     virtual const std::string& Node() const = 0;

@@ -1,10 +1,10 @@
-// What a step has the player press, or bring things to: a grave, a shelf, a goat.
+// Things that the player has to use or bring items to in a step: a grave, a shelf, a goat.
 #pragma once
 
 #include "engine/physics/collider.h"
 #include "world/interactable_view.h"
 
-/// Nothing to him but while a step asks for it.
+/// Can only be used while a step asks for it.
 class TakerView final : public ObjectView, public IUsedInItsOwnWay, public IInteractedListener {
 public:
     std::string name, deed = "Leave it here";
@@ -14,7 +14,7 @@ public:
     std::string Name() const override { return name; }
     std::string Deed() const override { return deed; }
     void OnInteracted(GameEntity&) override { isUsed_ = true; }
-    /// Since the last time that somebody asked.
+    /// Whether it was used since the last call.
     bool WasUsed() { return std::exchange(isUsed_, false); }
 
 protected:

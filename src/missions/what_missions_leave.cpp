@@ -1,4 +1,4 @@
-// What is in a place since a mission was done, or only until then.
+// Objects that are in a location only after a mission is completed, or only before.
 #include "engine/scene/scenes.h"
 #include "missions/mission_service.h"
 #include "model/game_ecs_systems.h"
@@ -6,7 +6,8 @@
 
 namespace {
 
-/// Stands there from the day on which its mission was done. Until then it is switched off, or its mission shows it.
+/// Visible from the day on which its mission was completed. Before that it is switched off, unless the mission shows
+/// it.
 class SinceMission final : public Component {
 public:
     EMissionId missionId{};
@@ -14,7 +15,7 @@ public:
 };
 REGISTER_COMPONENT(SinceMission)
 
-/// Is gone from the day on which its mission was done, also if another mission has once brought it here.
+/// Removed on the day on which its mission was completed, even if another mission has brought it here.
 class UntilMission final : public Component {
 public:
     EMissionId missionId{};

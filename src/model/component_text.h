@@ -1,4 +1,4 @@
-// How the fields of components read in logs: what `text("…")` in the component table needs.
+// Texts for the fields of components in logs, as `text("…")` in the component tables needs them.
 #pragma once
 
 #include "engine/data/text.h"
@@ -12,7 +12,7 @@ class AModelView;
 class ILinkable;
 class IMissionTriggerProvider;
 
-/// Types of higher rooms say there how they read.
+/// Higher modules set this for their own types.
 template <class T>
 inline std::string (*textOf)(const T& value) = nullptr;
 template <class T>

@@ -77,7 +77,7 @@ TEST_F(ContextsTest, EntitiesReadWellInLogs) {
         Format("Game #0 (IsDead, EnemyType: {0}, DollyPosition: 3.5 Normalized, Interacted, Uid #42)", EEnemyType{}));
 }
 
-/// For each entity class that has the component.
+/// Works for every entity class with this component.
 template <IHealthEntity TEntity>
 float HealthOf(const TEntity& entity) {
     return entity.health();
@@ -92,7 +92,7 @@ TEST_F(ContextsTest, ComponentsInCommonServeOneFunctionForAll) {
 
 // --- events ---
 
-/// Notes what it is told.
+/// Records the events that it gets.
 struct Notes : IGameDestroyedListener,
                IGameCountdownListener,
                IGameCountdownRemovedListener,
@@ -121,7 +121,7 @@ TEST_F(ContextsTest, ListenersAreToldInTheOrderOfTheTable) {
     entity.AddGameDestroyedListener(notes);
     entity.AddGameCountdownListener(notes);
     entity.AddGamePlayerListener(notes);
-    other.isPlayer(true); // told everywhere
+    other.isPlayer(true); // its events go to all listeners
     entity.isDestroyed(true);
     entity.AddCountdown(2.5f);
     events.Execute();
@@ -148,7 +148,7 @@ TEST_F(ContextsTest, ADestroyedEntityIsEmptyInItsLastEvents) {
     EXPECT_EQ(listener.told, "a destroyed Game entity");
 }
 
-/// Destroys at the end of a frame what is flagged so.
+/// Destroys flagged entities at the end of a frame.
 template <class TContext>
 struct Cleaner final : ICleanupSystem {
     explicit Cleaner(TContext& context) : destroyed(context.GetGroup(TContext::Matcher::Destroyed())) {}
@@ -158,7 +158,7 @@ struct Cleaner final : ICleanupSystem {
     decltype(std::declval<TContext&>().GetGroup(TContext::Matcher::Destroyed())) destroyed;
 };
 
-/// Reacts to what is flagged.
+/// Reacts to flagged entities.
 template <class TEntity>
 struct Reaction final : AReactiveSystemWithPool<TEntity> {
     Reaction(Context<TEntity>& context, Matcher<TEntity> flag)
@@ -258,7 +258,7 @@ TEST_F(ContextsTest, UnitsAreSavedWithTheirItems) {
     Ecs::Unit::IdPropertyAccess::SetPropertyValue(unit, record);
     Ecs::Unit::ItemsPropertyAccess::SetPropertyValue(unit, record);
     EXPECT_EQ(record.Id, 3);
-    EXPECT_EQ(record.Items, std::vector<ItemAccessState>()); // none is saved as an empty list
+    EXPECT_EQ(record.Items, std::vector<ItemAccessState>()); // without the component, an empty list is saved
     record.Items = {{1, 5}, {2, 300}};
     Ecs::Unit::ItemsPropertyAccess::SetObjectValue(copy, record);
     EXPECT_THAT(copy.items(), testing::ElementsAre(Item{1, 5}, Item{2, 300}));

@@ -1,4 +1,4 @@
-// Files and saves hold members by name and by number.
+// Files and saves contain members by name and by number.
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 #include "model/records/blockage_vo.h"
@@ -28,7 +28,7 @@ const char* const File = "src/model/test_data/enums.tsv";
 
 using Members = std::vector<std::pair<std::string, int>>;
 
-/// By enumeration; of one that belongs to a class, without the class.
+/// All members, by the name of the enumeration without its class.
 std::map<std::string, Members> Expected() {
     std::map<std::string, Members> all;
     std::ifstream file(Resources::ShippedData().parent_path() / File);

@@ -4,7 +4,7 @@
 #include "engine/data/text.h"
 #include "model/all_contexts.h"
 
-/// Filled while the program starts, so it must be there before any class registers itself.
+/// Filled before `main`, so it must exist before the first class registers itself.
 static std::unordered_map<std::string_view, const ClassInfo& (*)()>& Registered() {
     static std::unordered_map<std::string_view, const ClassInfo& (*)()> classes;
     return classes;

@@ -1,4 +1,4 @@
-// The ordered list of the game's systems, and how a system takes its place in it.
+// The ordered list of the game's systems, and how a system is added to it.
 #pragma once
 
 #include "engine/container/class_info.h"
@@ -8,7 +8,7 @@ class Contexts;
 
 enum class ESystemMark : uint8_t { All, Regular, Waves, Debug };
 
-/// A row of systems.list.
+/// A row of `systems.list`.
 struct GameSystem {
     std::string_view name;
     ESystemMark mark;
@@ -17,22 +17,22 @@ struct GameSystem {
 
 namespace GameEcsSystems {
 
-/// All rows, in order. Throws if a registered class has none.
+/// All rows, in order. Throws if a registered class has no row.
 std::span<const GameSystem> List();
-/// Binds the systems, so that a `std::vector<ISystem*>` has them in their order; those for debugging only in a debug
-/// build. The gate says whether one takes part in this match.
+/// Binds the systems in their order, so that a `std::vector<ISystem*>` has it too. Debug systems are left out unless
+/// `isDebug`. `gate` decides which systems take part in this match.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
-/// Only these, for tests and trials.
+/// Binds only these systems, for tests and trials.
 void Install(Container& container, std::vector<std::string_view> names);
-/// Throws if there is such a class already: the program does not start.
+/// Throws if the name is already taken, so that the program does not start.
 bool Register(std::string_view name, const ClassInfo& (*type)());
 
 } // namespace GameEcsSystems
 
-/// Hangs a class on the row of systems.list that has its name. Stands in the class's own source file.
+/// Adds a class to the row of `systems.list` with its name. Write it in the class's own source file.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
     static_assert(HasMaker<Class>, "it needs one public constructor; a protected one that it inherits is none");       \
     [[maybe_unused]] static const bool isRegistered##Class = GameEcsSystems::Register(#Class, &ClassOf<Class>);
 
-/// Each context under its class, and for the bases of systems as `Context<GameEntity>`.
+/// Binds each context as its class, and as `Context<GameEntity>` for the bases of systems.
 void BindContexts(Container& container, Contexts& contexts);

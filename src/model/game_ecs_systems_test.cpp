@@ -14,7 +14,7 @@ struct IHorn {
     virtual void Blow() = 0;
 };
 
-/// Two systems that take the places of real ones, registered against their order.
+/// Two systems with the names of real ones, registered in the wrong order.
 class TimerSystem final : public AReactiveSystemWithPool<PlayerActionEntity> {
 public:
     TimerSystem(PlayerActionContext& context, IHorn& horn) : AReactiveSystemWithPool(context), horn_(horn) {}
@@ -59,7 +59,7 @@ TEST(GameEcsSystems, RunInTheOrderOfTheList) {
     game.Frames();
     EXPECT_EQ(horn.times, 1);
     EXPECT_EQ(game.contexts.playerAction().Count(), 0);
-    EXPECT_EQ(game.container->ResolveAll<ISystem>().size(), 2u); // each of them once
+    EXPECT_EQ(game.container->ResolveAll<ISystem>().size(), 2u); // no system twice
     game.Frames(3);
     EXPECT_EQ(horn.times, 1);
 }

@@ -1,4 +1,4 @@
-// For tests: a few systems of the game in their real order, without the rest of the game.
+// For tests: runs a few systems of the game in their real order, without the rest of the game.
 //
 //     SystemHarness game({"TravelerInitSystem", "TravelSystem"});
 //     game.container->Bind<ILocomotiveService>().FromInstance(locomotive); // what they need
@@ -19,8 +19,8 @@ public:
     explicit SystemHarness(std::vector<std::string_view> systems);
     ~SystemHarness();
 
-    /// Before the first frame the systems are made; what they need must be bound by then. In a frame come the services,
-    /// the systems, the events, and the end of what was flagged as destroyed.
+    /// The first call creates the systems, so bind everything that they need before. Each frame runs the services, the
+    /// systems and the events, and then removes destroyed entities.
     void Frames(int count = 1, float seconds = 0.02f);
     /// Binds a table with these rows.
     template <class I>
@@ -32,8 +32,7 @@ public:
     Clock clock;
     FrameLoop loop{clock};
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
-    /// Those who change the running group may need one of another class; it takes this one's place before the first
-    /// frame.
+    /// Tests of code that changes the running systems can replace it with another class before the first frame.
     std::unique_ptr<CustomFeature> feature = std::make_unique<CustomFeature>();
 
 private:

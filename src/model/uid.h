@@ -3,12 +3,12 @@
 
 #include "engine/data/fields.h"
 
-/// Names an entity across frames, contexts and saves. Never given twice.
+/// Identifies an entity across frames, contexts and saves. Never reused.
 struct Uid {
     uint32_t value = 0;
 
     static constexpr Uid Empty() { return {}; }
-    /// Reads what `ToText` writes; throws for anything else.
+    /// Reads the format of `ToText`. Throws for anything else.
     static Uid Parse(std::string_view text);
 
     auto operator<=>(const Uid&) const = default;

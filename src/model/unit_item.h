@@ -1,4 +1,4 @@
-// What units carry, and how saves hold it.
+// The items of units, and their format in saves.
 #pragma once
 
 #include "engine/math/math.h"
@@ -21,8 +21,8 @@ struct ItemAccessState {
 
 inline ItemAccessState Item::GetState() const { return {Id, Amount}; }
 
-/// Copiers like those in model/property_access.h. A record has the fields `int Id`, `Position` and `Items`, of which
-/// the latter two can be absent.
+/// Copiers like those in model/property_access.h. A record has the fields `int Id`, `Position` and `Items`. The last
+/// two can be absent.
 namespace Ecs::Unit {
 
 struct IdPropertyAccess {
@@ -41,7 +41,7 @@ struct PositionPropertyAccess {
     static void Reset(auto& record) { record.Position.reset(); }
 };
 
-/// Without the component a record gets an empty list, and not none.
+/// If the component is missing, the record gets an empty list instead of none.
 struct ItemsPropertyAccess {
     static void SetObjectValue(auto& entity, const auto& record) {
         if (!record.Items) return;

@@ -1,4 +1,4 @@
-// What blocks the way, from the moment a location is set up until the way is clear.
+// Blockages, from the set-up of a location until the way is free.
 #include "places/blockages.h"
 
 #include "building/construction_destroy_effect.h"
@@ -71,7 +71,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InteractWithBlockageSystem)
 
-/// The window asks what the player pays for the way.
+/// Opens the window in which the player pays.
 class InteractedWithBlockageSystem final : public ACommandSystem<ActionMatcher::InteractedWithBlockage> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -134,7 +134,7 @@ protected:
     void Pay(GameEntity& blockage, const std::vector<ItemVo>& price) override {
         auto remove = [&action = action_, &game = game_, uid = blockage.uid()] {
             GameEntity* blockage = game.GetEntityWithUid(uid);
-            if (!blockage || blockage->isInvisible()) return false; // it went while the player bought coins
+            if (!blockage || blockage->isInvisible()) return false; // it was cleared while the player bought coins
             action.CreateEntity().AddCompleteRemoveBlockage(uid);
             return true;
         };
@@ -165,7 +165,7 @@ protected:
 
 private:
     GameContext& game_ = Need();
-    IConstructionDestroyEffectViewPool* dust_ = Need(); // null where nothing is shown
+    IConstructionDestroyEffectViewPool* dust_ = Need(); // null if there is no display
     IVzAudio* audio_ = Need();
     ISoundBase* sounds_ = Need();
 };
@@ -196,7 +196,7 @@ void BlockageFactory::InitExisting(GameEntity& entity, const BlockageVo& blockag
     entity.ReplaceBlockageVo(blockageVo);
     view.Link(entity, game_);
     entity.ReplaceLink(&view);
-    if (entity.isInvisible()) return; // cleared
+    if (entity.isInvisible()) return; // already cleared
     entity.isCanBeInteracted(true);
     linkedEntities_.Add(view.Hash(), entity);
 }

@@ -1,4 +1,4 @@
-// What blocks the way until the player pays with things or coins.
+// Things that block the way until the player pays with items or coins.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,7 +10,6 @@ class GameContext;
 class ILinkedEntityRepository;
 class ILocationViewHolder;
 
-/// Blocks the way until it is cleared.
 class BlockageView final : public InteractableView, public IIndexedView {
 public:
     EBlockageType blockageType{};
@@ -19,7 +18,7 @@ public:
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }
     using InteractableView::SetColliders;
-    /// Hidden, it is not in the way either.
+    /// While it is hidden, it does not block the way either.
     void Show(bool shown);
 
     void OnInteracted(GameEntity&) override {}
@@ -34,7 +33,7 @@ class IBlockageFactory {
 public:
     virtual ~IBlockageFactory() = default;
     virtual GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) = 0;
-    /// For one that came from a save.
+    /// For a blockage that came from a save.
     virtual void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) = 0;
 };
 

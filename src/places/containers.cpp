@@ -1,4 +1,4 @@
-// The containers of a location. They are filled anew at each visit, but for the boxes of missions.
+// The loot containers of a location. They are refilled at each visit, except the boxes of missions.
 #include "items/container_destroy_service.h"
 #include "items/loot.h"
 #include "items/loot_views.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-/// What the dead left behind is gone when the player comes back.
+/// Removes the loot of dead enemies when the player comes back.
 class RemoveLoadedAiContainersSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {

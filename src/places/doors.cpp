@@ -40,7 +40,7 @@ void DoorView::Frame() {
 
 namespace {
 
-/// A door that was unlocked stays so.
+/// Doors that were unlocked stay unlocked.
 class ConfigureDoorsOnLocationSystem final : public ASceneObjectsSystem {
 protected:
     void InitializeLocation() override {

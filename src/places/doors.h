@@ -5,10 +5,10 @@
 #include "world/indexed_view.h"
 #include "world/interactable_view.h"
 
-/// Which way it stands open when the player comes to the place.
+/// The direction in which it is open when the player arrives at the location.
 ENUM(EOpenType, CounterClockwise, Clockwise)
 
-/// One or two leaves that turn about their hinges. Nobody walks through a leaf, wherever it is.
+/// One or two leaves that turn on their hinges. Only a closed leaf blocks the way.
 class DoorView final : public InteractableView,
                        public IIndexedView,
                        public IDoorway,
@@ -19,7 +19,7 @@ public:
     EDoorType doorType{};
     EOpenType openType{};
     Ref<AudioSource> audioSource;
-    Ref<Transform> doorTransform, doorTransform2; // the second one may be absent; it opens to the other side
+    Ref<Transform> doorTransform, doorTransform2; // the second leaf is optional, and opens to the other side
     DERIVED_FIELDS(DoorView, InteractableView, index_, doorType, openType, (audioSource, Near()), doorTransform,
                    doorTransform2)
 

@@ -77,8 +77,8 @@ struct DoorsTest : testing::Test {
 TEST_F(DoorsTest, ASavedDoorIsFoundByItsIndex) {
     DoorView &first = Door(4, EDoorType::Wood), &second = Door(2, EDoorType::Wood),
              &simple = Door(0, EDoorType::Default);
-    GameEntity& saved = Saved(2); // somebody has unlocked it
-    Saved(0).isLocked(true);      // it had a lock then
+    GameEntity& saved = Saved(2); // the player has unlocked it
+    Saved(0).isLocked(true);      // it had a lock when it was saved
     game.Frames();
     EXPECT_EQ(second.LinkedEntity(), &saved);
     EXPECT_EQ(saved.door(), EDoorType::Wood);

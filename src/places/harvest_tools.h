@@ -1,4 +1,4 @@
-// Which tool takes what from nature.
+// Which tool harvests what.
 #pragma once
 
 #include "model/tables/patcher.h"
@@ -12,9 +12,9 @@ struct ToolHarvestVo {
 
 class IToolForHarvestBase : public IPatcher {
 public:
-    /// `None` for what needs no tool.
+    /// Returns `None` if no tool is needed.
     virtual EObjectType GetToolTypeByResource(EObjectType resourceType) const = 0;
-    /// An error for what is no tool.
+    /// Throws if the type is not a tool.
     virtual const ToolHarvestVo& GetToolSettings(EObjectType toolType) const = 0;
     virtual bool IsTool(EObjectType type) const = 0;
 };

@@ -1,5 +1,5 @@
-// What nature gives: the player looks at it, fells it with the right tool, and it grows back unseen. What lies about
-// comes with it.
+// Things to harvest: the player looks at them, harvests them with the right tool, and they grow back unseen. Loot on
+// the ground is placed here too.
 #include "building/constructions_service.h"
 #include "engine/data/collections.h"
 #include "engine/ecs/reactive_system.h"
@@ -44,7 +44,8 @@
 
 namespace {
 
-/// What grows, and what lies about. In a saved location it is there already, and what was taken stays taken.
+/// Places things to harvest and loot on the ground. In a saved location they are already there, and what was taken
+/// stays taken.
 class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
@@ -65,8 +66,8 @@ protected:
     }
 
 private:
-    /// So many loose things as the location's row says: first at its places for them, then beside what grows, first
-    /// where people come by.
+    /// Places as many loose items as the row of the location says: first at the places for loot, then beside things to
+    /// harvest, beginning where players pass most.
     void LayDown(std::vector<LocationResourcePlace*>& growing) {
         auto* row = locations_.TryGetSettings(location_.Value()->LocationType());
         int left = row ? row->freeLootCount : 0;
@@ -84,7 +85,7 @@ private:
             if (left-- > 0) {
                 Vector3 aside = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3::Forward() * 1.5f;
                 Vector3 position = place->GetTransform().Position();
-                // A tree may stand at a wall, and nothing grows through a floor.
+                // A tree may be next to a wall, and nothing grows through a floor.
                 Lay(objects_.GetLootByChance(), position + (IsUnderRoof(position + aside) ? -aside : aside));
             }
     }
@@ -97,7 +98,7 @@ private:
     void Lay(EObjectType type, const Vector3& position) {
         GameEntity* thing = objects_.SpawnLoot(type, position);
         if (!thing) return;
-        thing->isLoot(true); // whatever its group
+        thing->isLoot(true); // whatever its group is
         thing->isResource(false);
         thing->isCanBeInteracted(true);
         thing->ReplaceOwner(location_.Value()->LocationUid());
@@ -114,7 +115,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
 
-/// The tool for it comes to hand by itself if the player has one.
+/// If the player has the right tool, it is taken in hand automatically.
 class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
 protected:
     bool Offer(GameEntity& object) override {
@@ -128,7 +129,7 @@ protected:
     }
 
 private:
-    /// How much of the tool is left, 0 to 1; none if the player has no such tool.
+    /// Returns how much of the tool is left, from 0 to 1. None if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
         const GameEntity* held = ThingInHands(game_);
         if (held && TypeOf(*held) == tool) return DurabilityOf(*held);
@@ -151,7 +152,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
 
-/// Offers the tool that is missing.
+/// Offers the tool that the player lacks.
 class InteractNoToolSystem final : public AInteractSystem {
 protected:
     bool TakePress() override {
@@ -175,7 +176,7 @@ private:
         hint.CompleteActionSourceType = PaymentFor(revenue_, videos_);
         hint.CoinPrice = objects_.GetObject(tool).coinsEquivalentPerOne;
         hint.ObjectType = tool;
-        hint.ExecuteAction = [this, tool] { // what he has paid for waits in the inbox if his bag is full by then
+        hint.ExecuteAction = [this, tool] { // if the inventory is full by then, the tool waits in the inbox
             Uid inventory = container_.inventoryEntity()->uid();
             Uid target = containers_.CanAddItem(tool, 1, inventory) ? inventory : container_.inboxEntity()->uid();
             containerAction_.CreateEntity().AddAddItemToContainer(
@@ -194,7 +195,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InteractNoToolSystem)
 
-/// Each stroke wears the resource and the tool, unless there is no room for what it gives.
+/// Each stroke wears the resource and the tool, unless there is no room for the harvest.
 class HarvestInteractedSystem final : public AInteractedSystem {
 protected:
     bool IsOfKind(const GameEntity& object) const override {
@@ -239,7 +240,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(HarvestInteractedSystem)
 
-/// What nature gives hides until it has grown back. A saved one that was growing goes on with the time it had left.
+/// Hides a harvested resource until it has grown back. After loading a save, the remaining time goes on.
 class DestroyResourceSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
@@ -266,7 +267,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(CountdownRespawnResourcesSystem)
 
-/// Nothing grows before the player's eyes, nor through what he built.
+/// Nothing grows back while the player is looking, or where they have built.
 class RespawnOnPendingSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -286,7 +287,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RespawnOnPendingSystem)
 
-/// What was harvested stands there again.
+/// Shows the resource again.
 class RespawnResourceSystem final : public ACommandSystem<ActionMatcher::RespawnResource> {
 protected:
     void CarryOut(ActionEntity& command) override {

@@ -1,4 +1,4 @@
-// What the player knows of a place when he comes back to it, among the things that missions have there.
+// Remembers which of a location's mission objects the player already knows.
 #include "engine/ecs/reactive_system.h"
 #include "items/loot_views.h"
 #include "model/game.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Papers that he has read, and boxes that he has opened.
+/// These are notes that the player has read and boxes that they have opened.
 class KnownThingsSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Link().Added() | GameMatcher::Inspected().Added(); }

@@ -1,4 +1,4 @@
-// Makes a location known to the services of the match. Stand on the container object of a location's scene.
+// Makes a location known to the services of the match. Belongs on the container object of a location's scene.
 #include "engine/container/container.h"
 #include "engine/scene/component.h"
 #include "places/location_view.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Scripted play may have put a view of its own there; it stays.
+/// A scripted scene may have set its own view, which is kept.
 class LocationInstaller final : public Component, public IInstaller {
 public:
     Ref<LocationView> locationView;

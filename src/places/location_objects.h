@@ -1,11 +1,11 @@
-// What stands in a location and needs little: blockages, ladders, water, ground.
+// Simple objects of a location: blockages, ladders, water, ground.
 #pragma once
 
 #include "engine/physics/collider.h"
 #include "model/records/spawn_point_vo.h"
 #include "world/interactable_view.h"
 
-/// Whoever is in its box can climb.
+/// Players inside its box can climb.
 class LadderView final : public InteractableView {
 public:
     DERIVED_FIELDS(LadderView, InteractableView, (bounds_, Near()))
@@ -20,7 +20,7 @@ private:
 /// A body of water: a box around the view.
 class WaterView final : public ObjectView {
 public:
-    /// Who stands that deep in it is in the water.
+    /// The player counts as being in the water from this depth.
     static constexpr float HEIGHT_OFFSET = 0.85f;
     Bounds bounds;
     DERIVED_FIELDS(WaterView, ObjectView, bounds)
@@ -41,7 +41,7 @@ protected:
     void OnLink(GameEntity& entity) override;
 };
 
-/// A place with things of its own.
+/// A place with its own objects.
 class EnvironmentCompositeView final : public ObjectView {
 public:
     DERIVED_FIELDS(EnvironmentCompositeView, ObjectView, (spawnPoints_, Near()))

@@ -38,7 +38,7 @@ void LocationEntities::Destroy(Uid location) {
 
 void LocationEntities::DestroyOwned(Uid owner) {
     for (GameEntity* entity : game_.GetEntitiesWithOwner(owner)) {
-        if (entity->isDestroyed()) continue; // also ends a ring of owners
+        if (entity->isDestroyed()) continue; // also stops at a circle of owners
         entity->isDestroyed(true);
         if (entity->hasUid()) DestroyOwned(entity->uid());
     }
@@ -46,7 +46,7 @@ void LocationEntities::DestroyOwned(Uid owner) {
 
 namespace {
 
-/// Calls back when something else has.
+/// Waits until another process calls back.
 class WaitProcess final : public Process {
 public:
     explicit WaitProcess(std::function<void(std::function<void()>)> start) : start_(std::move(start)) {}
@@ -117,7 +117,7 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
     processor->DoProcess();
 }
 
-/// As long as the next place has not been read, nothing of the old one has gone.
+/// Until the next location has been read, nothing of the old one is gone.
 void ALocationService::Fail(int half, const std::exception& error) {
     Log::Error("[ALocationService] {0}", error.what());
     isWaitLoad_ = false;
@@ -126,16 +126,16 @@ void ALocationService::Fail(int half, const std::exception& error) {
         CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
     }
     End();
-    if (isLoaded_) return; // he has arrived
+    if (isLoaded_) return; // the player has arrived
     Halt(false);
     bool isSave = dynamic_cast<const SaveError*>(&error);
     if (std::exchange(next_, std::nullopt) && half == 0) {
         isLoaded_ = true;
-        CloseWindow<AlertWindow>(bus_, EWindowLayer::Project); // from the last time
+        CloseWindow<AlertWindow>(bus_, EWindowLayer::Project); // from the last failure
         ShowAlert(bus_, isSave ? error.what() : MissingPlace);
         return Tell(false);
     }
-    if (half == 1) savedLocation_.Value(nullptr); // what stands there of the place is not what was saved
+    if (half == 1) savedLocation_.Value(nullptr); // this store does not belong to what is left of the location
     if (left_) environment_.environmentEntity()->ReplaceLocationType(*left_);
     Tell(false);
     if (menu_)
@@ -144,12 +144,12 @@ void ALocationService::Fail(int half, const std::exception& error) {
 }
 
 void ALocationService::End() {
-    ended_ = engine_.timers.NextFrame([ended = std::exchange(chain_, nullptr)] {}); // one of its steps still runs
+    ended_ = engine_.timers.NextFrame([ended = std::exchange(chain_, nullptr)] {}); // one of its steps is still running
 }
 
 // --- steps ---
 
-/// Nobody is hurt behind a loading screen while the disk is asked again: the game stands still.
+/// The game stands still while the disk is tried again, so that nobody is hurt behind a loading screen.
 void ALocationService::ReadNext(LoadingChain& chain, float patience) {
     auto read = [this](bool isLast) {
         if (!next_) return;
@@ -189,7 +189,7 @@ void ALocationService::CompleteTutorial(LoadingChain& chain) {
 void ALocationService::SaveAndDestroy(LoadingChain& chain) {
     chain.Until(AllArrived(debts_)).AddProcess<WaitProcess>([this](auto done) {
         saver_.SaveLocation(std::move(done));
-        DestroyEntities(); // at once: what the player took afterwards would be in both saves
+        DestroyEntities(); // at once, or items taken after this would be in both saves
     });
 }
 
@@ -200,7 +200,7 @@ void ALocationService::SaveGeneral(LoadingChain& chain) {
 void ALocationService::DestroyEntities() {
     if (auto view = location_.Value()) entities_.Destroy(view->LocationUid());
     if (gameView_) gameView_->Value(nullptr);
-    savedLocation_.Value(nullptr); // nobody saves what is left as this place
+    savedLocation_.Value(nullptr); // the rest must not be saved as this location
     for (IOnUnloadLocationHandler* handler : unloadHandlers_) handler->OnUnloadLocation();
 }
 
@@ -220,7 +220,7 @@ void ALocationService::SetUp() {
     for (ILocationInitializeSystem* system : systems_) {
         try {
             system->Initialize();
-        } catch (const std::exception& e) { // better a place that lacks something than none
+        } catch (const std::exception& e) { // an incomplete location is better than none
             Log::Error("[{0}] {1}", NameOf(*system), e.what());
         }
     }
@@ -229,11 +229,11 @@ void ALocationService::SetUp() {
     Tell(true);
 }
 
-// --- behind a loading screen ---
+// --- trips behind a loading screen ---
 
 namespace {
 
-/// One loading screen covers a whole trip.
+/// One loading screen covers the whole trip.
 class LocationServiceSimple final : public ALocationService {
 public:
     void PreloadTransitionTunnel() override { Log::Info("[LocationServiceSimple] Load location"); }
@@ -242,9 +242,9 @@ protected:
     void WriteLeave(LoadingChain& chain, const std::string& scene) override {
         progress_ = std::make_shared<MultipleProgressable>(2);
         shown_ = progressHolder_.Show(progress_);
-        // A menu would stop the game's clock.
+        // An open menu would stop the game's clock.
         chain.Do([this] { bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); }).OpenLoadingWindow();
-        chain.Do([this] { locomotive_.StopMove(); }); // nobody sees it
+        chain.Do([this] { locomotive_.StopMove(); }); // the loading screen hides it
         ReadNext(chain, Patience);
         chain.ScheduleOn(EFrameType::LateFrame);
         CompleteTutorial(chain);

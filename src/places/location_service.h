@@ -1,4 +1,4 @@
-// Brings a place up and leaves it again.
+// Loads locations and leaves them again.
 #pragma once
 
 #include "engine/container/service.h"
@@ -7,49 +7,49 @@
 #include "model/uid.h"
 #include "world/state_dao.h"
 
-/// One location is up at a time, as a scene on top of the game's. What it does takes many frames.
+/// Only one location is loaded at a time, as a scene on top of the game's own. Loading and leaving take many frames.
 class ILocationService {
 public:
     virtual ~ILocationService() = default;
-    /// From the request until the location is set up.
+    /// True from the request until the location is set up.
     virtual bool IsLocationWaitLoad() const = 0;
-    /// A location is up and can be played.
+    /// True while a location is loaded and can be played.
     virtual bool IsLocationLoaded() const = 0;
     virtual void PreloadTransitionTunnel() = 0;
-    /// Leaves the location that is up first. `ended` hears whether the player has arrived. He stays where he is while
-    /// another request is under way, and if the next location, or what was saved of it, cannot be read. If it does not
-    /// come up once the old one has gone, he finds himself in the menu.
+    /// Leaves the loaded location first. `ended` is told whether the player has arrived. The player stays in the old
+    /// location if another request is in progress, or if the new location or its save cannot be read. If loading fails
+    /// after the old location is gone, the player is sent to the menu.
     virtual void LoadLocation(ELocationType locationType, std::function<void(bool arrived)> ended = nullptr) = 0;
-    /// `onCompleted` is called when its scene is gone.
+    /// `onCompleted` is called when the scene is gone.
     virtual void LeaveLocation(std::function<void()> onCompleted) = 0;
 };
 
-/// Which scene a new match opens first.
+/// The scene that a new match opens first.
 class ILocationSceneNameProvider {
 public:
     virtual ~ILocationSceneNameProvider() = default;
-    /// Reads the saved game each time.
+    /// Reads the saved game at each call.
     virtual std::string SceneName() = 0;
-    /// The match does not come up there. If the player was on his way, the next one begins where he set out; false if
-    /// he was not.
+    /// Call this if that scene cannot be loaded. If the player was on a trip, the next match begins where they set out.
+    /// Returns false if they were not.
     virtual bool TurnBack() { return false; }
 };
 
-/// For whoever stands nowhere, because no place came up.
+/// For a player who is in no location, because none could be loaded.
 class IWayToMenu {
 public:
     virtual ~IWayToMenu() = default;
-    /// There he reads why.
+    /// The menu shows the reason.
     virtual void LeaveForMenu(std::string reason) = 0;
 };
 
-/// Those who prepare for a location: told when its scene stands and the train is there, before it is set up.
+/// Prepares something for a location. Called when its scene is loaded and the train is there, before it is set up.
 class IOnLoadLocationHandler {
 public:
     virtual ~IOnLoadLocationHandler() = default;
     virtual void OnLoadLocation() = 0;
 };
-/// Told when the entities of a location are gone, before its scene is.
+/// Called when the entities of a location are gone, before its scene is.
 class IOnUnloadLocationHandler {
 public:
     virtual ~IOnUnloadLocationHandler() = default;
@@ -79,12 +79,12 @@ class SignalBus;
 class TutorialContext;
 struct ILocationInitializeSystem;
 
-/// What a location consists of in the contexts, and how it goes.
+/// Removes the entities of a location from the contexts.
 class LocationEntities {
 public:
     LocationEntities(GameContext& game, MissionTriggerContext& missionTriggers)
         : game_(game), missionTrigger_(missionTriggers) {}
-    /// Flags the location, and all that it owns, as destroyed: first what belongs to its things, then these.
+    /// Flags the location and everything that it owns as destroyed. Things go after what they own themselves.
     void Destroy(Uid location);
 
 private:
@@ -94,8 +94,8 @@ private:
     MissionTriggerContext& missionTrigger_;
 };
 
-/// One location is up at a time, as a scene on top of the game's. Going from one to another takes many frames, in which
-/// the game goes on, so what belongs to the old place is swept before the new one is set up.
+/// Only one location is loaded at a time, as a scene on top of the game's own. A trip takes many frames, in which the
+/// game goes on. That is why the entities of the old location are removed before the new one is set up.
 class ALocationService : public Implements<ILocationService, IInitializable> {
 public:
     ~ALocationService() override;
@@ -107,15 +107,15 @@ public:
     void LeaveLocation(std::function<void()> onCompleted) final;
 
 protected:
-    /// The steps of the two halves of a trip.
+    /// Adds the steps for each half of a trip.
     virtual void WriteLeave(LoadingChain& chain, const std::string& scene) = 0;
     virtual void WriteLoad(LoadingChain& chain, const std::string& scene) = 0;
-    /// Onto the track of the location that has come up, and into its mist.
+    /// Moves the train to the track of the loaded location, and sets the location's mist.
     virtual void MoveTrain();
 
-    // --- of which these are some ---
+    // --- steps for both functions ---
 
-    /// What was saved of the next location, if it is known. Nothing of the old one has gone by then.
+    /// Reads the save of the next location, if that is known. Nothing of the old one is gone by then.
     void ReadNext(LoadingChain& chain, float patience);
     void CompleteTutorial(LoadingChain& chain);
     void SaveAndDestroy(LoadingChain& chain);
@@ -129,11 +129,11 @@ protected:
     ILoadingProgressHolder& progressHolder_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
-    std::shared_ptr<MultipleProgressable> progress_; // of the present trip, if somebody is to see it
+    std::shared_ptr<MultipleProgressable> progress_; // of the present trip, if the player sees it
     Subscription shown_;
 
 private:
-    /// Takes the steps that `write` writes down, as the first or second half of a trip; then calls `ended`.
+    /// Runs the steps that `write` adds, as the first or second half of a trip. Then calls `ended`.
     void Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
     void End();
     void Fail(int half, const std::exception& error);
@@ -150,20 +150,20 @@ private:
     MissionTriggerContext& missionTrigger_ = Need();
     LocationEntities entities_{game_, missionTrigger_};
     ILocationSceneBase& scenes_ = Need();
-    IGameLocationViewHolder* gameView_ = Need(); // none in a match of waves
+    IGameLocationViewHolder* gameView_ = Need(); // null in the wave mode
     ILocationStateDaoHolder& savedLocation_ = Need();
     ILocationStateDaoFactory& savedLocations_ = Need();
     IFogService& fog_ = Need();
     IStateSaver& saver_ = Need();
     RewardDebts& debts_ = Need();
     ITutorialService& tutorialService_ = Need();
-    IWayToMenu* menu_ = Need(); // there may be none
+    IWayToMenu* menu_ = Need(); // null if there is no menu
     std::vector<IOnLoadLocationHandler*> loadHandlers_ = Need();
     std::vector<IOnUnloadLocationHandler*> unloadHandlers_ = Need();
     std::vector<ILocationInitializeSystem*> systems_ = Need();
 
     bool isWaitLoad_ = false, isLoaded_ = false, isHalted_ = false;
-    std::optional<ELocationType> left_, next_; // the next one until it has been read
+    std::optional<ELocationType> left_, next_; // the next location, until it has been read
     std::function<void(bool arrived)> told_;
     std::shared_ptr<LoadingProcessor> chain_; // while it runs
     Subscription ended_;

@@ -125,7 +125,7 @@ public:
     FIELDS(LocationIconsBase, icons)
 };
 
-/// Its patches do not show in the interface.
+/// Its patches are not part of the interface.
 class IPatchableLocationBase : public ILocationBase, public IPatcher {};
 
 class LocationBaseScriptable final

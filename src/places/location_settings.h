@@ -1,4 +1,4 @@
-// The places that the train goes to.
+// The locations that the train can travel to.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -11,16 +11,16 @@ public:
     virtual ~ILocationSceneBase() = default;
     /// The scene of a game without a save.
     virtual const std::string& StartLocation() const = 0;
-    /// Null for a location without a scene.
+    /// Null if the location has no scene.
     virtual const std::string* GetSceneName(ELocationType locationType) const = 0;
 };
 
-/// Something that grows or lies there and can be harvested.
+/// Something in a location that can be harvested.
 struct LocationResourceVo {
     EObjectType objectType{};
-    int minDurability = 0, maxDurability = 0; // harvests until it is gone
+    int minDurability = 0, maxDurability = 0; // harvests until it is used up
     float respawnTime = 0;                    // seconds
-    std::vector<ItemVo> outcomeItems;         // of each harvest
+    std::vector<ItemVo> outcomeItems;         // for each harvest
     FIELDS(LocationResourceVo, (objectType, Key()), minDurability, maxDurability, respawnTime, outcomeItems)
 };
 
@@ -38,7 +38,7 @@ struct LocationSettings {
 class ILocationSettingsBase {
 public:
     virtual ~ILocationSettingsBase() = default;
-    /// An error for a location without a row, as in all but `TryGetSettings`.
+    /// Throws if the location has no row, like all functions below except `TryGetSettings`.
     virtual const std::string& GetTitle(ELocationType locationType) const = 0;
     virtual const LocationSettings* TryGetSettings(ELocationType locationType) const = 0;
     virtual const LocationSettings& GetSettings(ELocationType locationType) const = 0;
@@ -57,27 +57,27 @@ struct LocationSpawnEnemyVo {
 class ILocationSpawnEnemyBase {
 public:
     virtual ~ILocationSpawnEnemyBase() = default;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual const LocationSpawnEnemyVo* Get(ELocationType locationType) const = 0;
 };
 
 class ILocationIconsBase {
 public:
     virtual ~ILocationIconsBase() = default;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual std::shared_ptr<const Sprite> GetSprite(ELocationType locationType) const = 0;
 };
 
 namespace Db {
 
-/// A stretch of land beside the track. No rule reads these yet.
+/// A stretch of land beside the track. Not used by any rule yet.
 struct LocationVo {
     std::string Name, Description;
     ::Rect rect;
     std::vector<SpawnPointVo> SpawnPoints;
     float NoiseCoeff = 0;
 
-    /// In whole metres.
+    /// Rounded to whole metres.
     ::Rect Rect() const;
     FIELDS(LocationVo, (Name, Key()), Description, rect, SpawnPoints, NoiseCoeff)
 };
@@ -87,10 +87,10 @@ struct LocationVo {
 class ILocationBase {
 public:
     virtual ~ILocationBase() = default;
-    /// Their names.
+    /// The names of the locations.
     virtual const std::vector<std::string>& LocationsSpawnQueue() const = 0;
     virtual const std::vector<Db::LocationVo>& Locations() const = 0;
-    /// An error for an unknown name.
+    /// Throws if the name is unknown.
     virtual const Db::LocationVo& GetLocationByName(std::string_view name) const = 0;
     virtual const Db::LocationVo& GetTutorialLocation() const = 0;
 };

@@ -1,4 +1,4 @@
-// The location itself: where the player and enemies appear, where they walk, whether it may rain.
+// The location itself: where the player and enemies appear, where enemies walk, and whether it may rain.
 #include "engine/container/named_services.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/time/timers.h"
@@ -51,7 +51,7 @@ protected:
         for (auto* point : Present(view_.Value()->WayPointViews())) {
             Vector3 way = point->GetTransform().LocalPosition();
             if (wayPoints.empty())
-                location.ReplacePosition(point->GetTransform().Position() - way); // they count from it
+                location.ReplacePosition(point->GetTransform().Position() - way); // their positions are relative to it
             wayPoints.push_back(way);
         }
         if (!wayPoints.empty()) location.ReplaceWayPoints(std::move(wayPoints));
@@ -68,7 +68,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
 
-/// Any enemy may come from any place.
+/// Any enemy can appear at any place.
 class WaveLocationInitializeSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
@@ -84,7 +84,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
 
-/// A new player shall not begin in the rain.
+/// A new player does not begin in the rain.
 class RainInitializeSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
@@ -99,7 +99,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RainInitializeSystem)
 
-/// Says where the player is, when the loading screen has gone.
+/// Tells the player where they are when the loading screen is gone.
 class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
     void TearDown() override { waiting_.End(); }
@@ -109,7 +109,7 @@ protected:
         waiting_ = timers_.After(2.5f, [this] {
             auto view = location_.Value();
             if (!view) return;
-            auto* settings = locations_.TryGetSettings(view->LocationType()); // a nameless place is not announced
+            auto* settings = locations_.TryGetSettings(view->LocationType()); // places without a name are not announced
             signal_.CreateEntity().AddSignalEnterLocation(view->LocationUid(), view->LocationName(),
                                                           settings ? settings->title : "");
         });
@@ -167,7 +167,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalEnterLocationSystem)
 
-/// What burns or smokes in a place goes with it.
+/// Ends fires and smoke when their location is unloaded.
 class PlaceEffects final : public Implements<IOnUnloadLocationHandler> {
 public:
     void OnUnloadLocation() override { effects_.EndAll(); }

@@ -44,9 +44,9 @@ struct NoHighlights final : IObjectHighlightService {
     std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override { return {}; }
 };
 
-/// Draws the highest, or what was ordered.
+/// Returns the highest number, or the next one in the list.
 struct Dice final : IRandomProvider {
-    std::deque<float> next; // parts of the range
+    std::deque<float> next; // as parts of the range
     float Part() {
         if (next.empty()) return 0.999f;
         float part = next.front();
@@ -116,8 +116,7 @@ struct LocationThingsTest : testing::Test {
 
 TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     auto& factory = world.Service<IDropContainerFactory>();
-    dice.next = {0.1f, 0.5f, 0.9f,
-                 0,    0.1f, 0.999f}; // wood, of the middle count; nothing; wood, as much as there can be
+    dice.next = {0.1f, 0.5f, 0.9f, 0, 0.1f, 0.999f}; // wood, middle count; nothing; wood, highest count
     auto& view = Stand<FurnitureDropContainerView>("Shelf");
     GameEntity& box = factory.CreateFromView(EDropContainerType::Simple, EContainerID::Box01, view);
     world.Frames();
@@ -155,7 +154,7 @@ TEST_F(LocationThingsTest, AHouseHoldsSomethingInSomeOfItsFurniture) {
         view.id = EContainerID::Box01;
         views.emplace_back(view);
     }
-    dice.next = {0.5f, 0.999f, 0.999f, 0.4f, 0.6f}; // two; as they stand; the first is what the house is known for
+    dice.next = {0.5f, 0.999f, 0.999f, 0.4f, 0.6f}; // two pieces; in the same order; the first has the main loot
     auto places = world.Service<IHouseContainerPlacesCalculator>().Calculate(views, EContainerID::Food_Source_01,
                                                                              EDropContainerType::Simple);
     ASSERT_EQ(places.FilledContainers.size(), 2u);
@@ -231,7 +230,7 @@ TEST_F(LocationThingsTest, WhatWasTakenFades) {
 
 namespace {
 
-/// Stations in their views, with the systems that complete them.
+/// Stations with their views, and the systems that complete them.
 struct StationSetupTest : LocationThingsTest, IEquipmentView {
     struct Effects final : IFxHelper {
         bool isOn = false;

@@ -1,4 +1,4 @@
-// The root of a location: finds everything that was placed below it.
+// The root of a location. It finds everything that was placed below it.
 #pragma once
 
 #include "environment/fog.h"
@@ -6,7 +6,7 @@
 #include "places/marked_places.h"
 #include "world/location_parts.h"
 
-/// What all locations have. Lists that a file leaves out take all of their kind below the view.
+/// The common part of all locations. If a file leaves out a list, the view takes everything of that type below it.
 template <class Contract>
 class ALocationView : public Component, public Contract {
 public:

@@ -6,7 +6,7 @@ REGISTER_SERVICE(GameLocationViewHolder)
 
 namespace {
 
-/// In a match of waves.
+/// For the wave mode.
 class WaveLocationViewHolder final : public AHolder<Ref<IWaveLocationView>, IWaveLocationViewHolder>,
                                      public PartHolder<WaveLocationViewHolder, ILocationViewHolder>,
                                      public PartHolder<WaveLocationViewHolder, ITrainViewHolder> {

@@ -1,10 +1,10 @@
-// Where the views of the location that is up are found. Empty between two locations.
+// The views of the loaded location. Empty between two locations.
 #pragma once
 
 #include "engine/container/holder.h"
 #include "world/location_parts.h"
 
-/// Gives the whole view as one of its parts.
+/// Returns the whole view as one of its interfaces.
 template <class Holder, class Contract>
 class PartHolder : public Contract {
 public:
@@ -13,7 +13,7 @@ public:
     }
 };
 
-/// In a regular match.
+/// For a regular match.
 class GameLocationViewHolder final : public AHolder<Ref<IGameLocationView>, IGameLocationViewHolder>,
                                      public PartHolder<GameLocationViewHolder, ILocationViewHolder>,
                                      public PartHolder<GameLocationViewHolder, ITrainViewHolder>,

@@ -16,7 +16,7 @@ struct LockedDoorVo {
 class ILockedDoorBase {
 public:
     virtual ~ILockedDoorBase() = default;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual const LockedDoorVo& GetByDoorType(EDoorType doorType) const = 0;
     virtual bool HasSettings(EDoorType doorType) const = 0;
 };

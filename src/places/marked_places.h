@@ -1,4 +1,4 @@
-// Places that were marked in a location.
+// Places that are marked in a location.
 #pragma once
 
 #include "model/records/container_id.h"
@@ -14,16 +14,16 @@ public:
     EEnemyType EnemyType{};
     DERIVED_FIELDS(EnemySpawnPointPlace, Component, (EnemyType, Named("enemyType")))
 };
-/// Where somebody comes from when his mission wants him, and nobody else ever does.
+/// Where a character appears for a mission. Nobody else appears there.
 class ComerPlace final : public Component {
 public:
     EEnemyType EnemyType{};
-    Uid Comer; // who came last
+    Uid Comer; // the last one that appeared here
     DERIVED_FIELDS(ComerPlace, Component, (EnemyType, Named("enemyType")))
 };
 class AnyEnemySpawnPointPlace final : public Component {};
 
-/// Between these, in their order, enemies wander.
+/// Enemies walk from one to the next, in their order.
 class WayPointView final : public Component {};
 
 class SpawnPointView final : public Component {
@@ -32,7 +32,7 @@ public:
     DERIVED_FIELDS(SpawnPointView, Component, (LootChances, Named("lootChances")))
 };
 
-/// Where something grows or lies that can be harvested.
+/// A place for something that can be harvested.
 class LocationResourcePlace final : public Component {
 public:
     EObjectType ObjectType{};
@@ -45,12 +45,12 @@ public:
     DERIVED_FIELDS(LootPlace, Component, resourceType)
 };
 
-/// What is found in a house above all.
+/// The main type of loot in a house.
 class HousePlace final : public Component {
 public:
     EContainerID mainContainerID = EContainerID::None;
     EDropContainerType mainContainerType{};
-    float houseRadius = 0; // no rule reads it
+    float houseRadius = 0; // not used by any rule
     DERIVED_FIELDS(HousePlace, Component, mainContainerID, mainContainerType, houseRadius)
 };
 

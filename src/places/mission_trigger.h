@@ -1,6 +1,7 @@
-// Places where the player comes upon a mission.
+// Places where the player finds a mission.
 //
-// A new kind is a scene component, a record of what it watches, and a provider that watches it: see trigger_kinds.cpp.
+// A new type consists of a scene component, a record of what it watches, and a provider that watches it: see
+// trigger_kinds.cpp.
 #pragma once
 
 #include "engine/math/math.h"
@@ -12,34 +13,35 @@ class MissionTriggerEntity;
 class IMissionTriggerParams {
 public:
     virtual ~IMissionTriggerParams() = default;
-    /// Where the mission's marker goes; none: where the trigger stands.
+    /// Where the mission's marker is shown. If none, it is shown at the trigger.
     virtual std::optional<Vector3> PointOfInterest() const = 0;
 };
 
-/// Stands in a location, one for a mission. Each kind of trigger is a class of its own.
+/// Placed in a location, one for each mission. Each type of trigger is its own class.
 class AMissionTrigger : public Component {
 public:
     EMissionId missionId{};
     DERIVED_FIELDS(AMissionTrigger, Component, (missionId, Required()))
 
-    /// As things are now.
+    /// Returns the present state.
     virtual std::shared_ptr<const IMissionTriggerParams> Params() const = 0;
 };
 
-/// Knows one kind of trigger, and flags the entity of each as completed when its mission begins.
+/// Handles one type of trigger. Flags the entity of a trigger as completed when its mission begins.
 class IMissionTriggerProvider {
 public:
     virtual ~IMissionTriggerProvider() = default;
-    /// The very class of the component.
+    /// The exact class of the component.
     virtual const std::type_info& TriggerType() const = 0;
-    /// The marker shows from so many metres on.
+    /// The marker is shown within this distance, in metres.
     virtual float MarkerDistance() const { return 20; }
 
-    // When a location is set up: for a trigger that was completed at an earlier visit, and for one that was not.
+    // Called when a location is set up: the first for a trigger that was completed on an earlier visit, the second for
+    // any other.
     virtual void InitIfCompleted(MissionTriggerEntity& /*trigger*/) {}
     virtual void Init(MissionTriggerEntity& /*trigger*/) {}
 
-    /// In every frame until it is completed.
+    /// Called in every frame until the trigger is completed.
     virtual void Execute(MissionTriggerEntity& /*trigger*/) {}
     virtual void Complete(MissionTriggerEntity& /*trigger*/) {}
 };
@@ -47,6 +49,6 @@ public:
 class IMissionTriggerProvidersLibrary {
 public:
     virtual ~IMissionTriggerProvidersLibrary() = default;
-    /// An error for a kind that nobody provides for.
+    /// Throws if the type has no provider.
     virtual IMissionTriggerProvider& Get(const AMissionTrigger& missionTrigger) const = 0;
 };

@@ -10,19 +10,20 @@ struct NoteLocalizationValue {
     FIELDS(NoteLocalizationValue, (lang, Required()), text)
 };
 
-/// Something written, and the paper that it is written on.
+/// Something to read, and the paper that it is written on.
 class ANoteView : public InteractableView, public IUsedFromOneSide {
 public:
-    /// In English if it has no other. Logs a miss and gives "[no text]".
+    /// Returns the text in English if there is none in that language. If there is none at all, logs it and returns "[no
+    /// text]".
     std::string GetText(std::string_view lang) const;
-    /// Whoever finds it can read it, whatever his tasks are.
+    /// Whether players can read it at any time, whatever their tasks are.
     virtual bool LiesOpen() const { return true; }
     bool IsTurnedTo(const Vector3& eyes) const override {
         return !hangs || GetTransform().InverseTransformPoint(eyes).z < 0;
     }
 
     std::string name = "Note";
-    bool hangs = false; // on a board or a wall, written on its side towards -z
+    bool hangs = false; // on a board or wall; the text is on the side towards -z
     ENoteBackType uiBackType{};
     ENoteBloodType uiBlood{};
     std::vector<NoteLocalizationValue> localization;
@@ -31,7 +32,8 @@ public:
 
 class NoteView final : public ANoteView {};
 
-/// Stays when its entity goes. One whose collider is off at first is hidden until its mission comes to it.
+/// The scene object remains when its entity goes. If the collider is off at first, the note is hidden until its mission
+/// reaches it.
 class NoteInQuestView final : public ANoteView {
 public:
     bool LiesOpen() const override { return collider->Enabled(); }

@@ -1,4 +1,4 @@
-// What lies and stands about in a location, by chance.
+// Random objects in a location.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -6,11 +6,11 @@
 #include "model/tables/patcher.h"
 #include "model/tables/rows.h"
 
-/// No rule reads these yet.
+/// Not used by any rule yet.
 struct ObjectSpawnSettingsVo {
     int LootObjects = 30, EnvironmentObjects = 15, InterestPointObjects = 2, OasisObjects = 2;
     Rect SpawnZone;
-    float MinLootDelay = 0, MaxLootDelay = 0; // seconds, all of them
+    float MinLootDelay = 0, MaxLootDelay = 0; // seconds, like all delays
     float MinEnvironmentDelay = 0, MaxEnvironmentDelay = 0;
     float MinInterestPointDelay = 0, MaxInterestPointDelay = 0;
     float MinOasisPointDelay = 0, MaxOasisPointDelay = 0;
@@ -31,19 +31,19 @@ struct EnvironmentObjectChanceVo {
 class IObjectSpawnSettingsBase : public IPatcher {
 public:
     virtual const ObjectSpawnSettingsVo& SpawnSettings() const = 0;
-    /// What lies beside what grows.
+    /// Loot beside things that can be harvested.
     virtual const std::vector<LootChanceVo>& GetLootChances() const = 0;
-    // Of these, as of places with things of their own, nothing appears yet.
+    // Objects from these lists do not appear yet, and neither do places with their own objects.
     virtual const std::vector<EnvironmentObjectChanceVo>& GetEnvironmentChances() const = 0;
     virtual const std::vector<EnvironmentObjectChanceVo>& GetInterestPointChances() const = 0;
     virtual const std::vector<EnvironmentObjectChanceVo>& GetOasisesChances() const = 0;
 };
 
-/// What can lie at a place for loot of that kind.
+/// Something that can appear at a place for loot of that type.
 struct LootVo {
     EResourceType resourceType{};
     EObjectType objectType{};
-    float chanceToFind = 0; // as a weight among the others of its kind
+    float chanceToFind = 0; // weight among the others of its type
 
     float Weight() const { return chanceToFind; }
     FIELDS(LootVo, (resourceType, Key()), (objectType, Key()), chanceToFind)

@@ -52,7 +52,7 @@ SceneObject& SceneStaticDeserializer::Deserialize(Scenes& scenes, const ScenePer
 
 namespace {
 
-/// Brings the scenery of its scene.
+/// Adds the static scenery of its scene.
 class SceneStaticLoaderExample final : public Component {
 public:
     DERIVED_FIELDS(SceneStaticLoaderExample, Component, scenePersistenceBase_)

@@ -1,4 +1,4 @@
-// Scenery that stands in a scene many times over, kept small.
+// Scenery with many copies in a scene, stored in little space.
 #pragma once
 
 #include "engine/math/math.h"
@@ -13,15 +13,15 @@ struct PrefabIno {
     FIELDS(PrefabIno, index, prefab)
 };
 
-/// The data, unpacked: an `int32` count of groups; each has the index of its prefab, an `int32` count of copies and for
-/// each of them a `TransformData`.
+/// The unpacked data: an `int32` with the number of groups. Each group has the index of its prefab, an `int32` with the
+/// number of copies, and a `TransformData` for each copy.
 struct ScenePersistenceBase {
     std::vector<PrefabIno> prefabs;
     std::string data; // gzip in Base64
     FIELDS(ScenePersistenceBase, prefabs, data)
 };
 
-/// Three numbers for the place. Rotation and scale begin with a byte: 1 if there is none, else three numbers follow.
+/// The position is three numbers. Rotation and scale begin with a byte: 1 means none, otherwise three numbers follow.
 struct TransformData {
     Vector3 Position;
     Quaternion Rotation;
@@ -32,6 +32,7 @@ struct TransformData {
 };
 
 namespace SceneStaticDeserializer {
-/// Puts all copies below a new object "StaticObjectsLoaded". Throws for broken data; what stands already stays.
+/// Adds all copies below a new object "StaticObjectsLoaded". Throws if the data is broken; copies that exist by then
+/// remain.
 SceneObject& Deserialize(Scenes& scenes, const ScenePersistenceBase& scenery);
 } // namespace SceneStaticDeserializer

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Shakes under the axe, falls when it is used up, sinks into the ground, and stands again when it has grown back.
+/// Shakes when it is hit, falls when it is used up, sinks into the ground, and stands again when it has grown back.
 class TreeView final : public InteractableView {
 public:
     DERIVED_FIELDS(TreeView, InteractableView, shakeTarget_, (kinds_, Named("kinds")))
@@ -26,8 +26,8 @@ protected:
 private:
     Quaternion Fallen() const;
 
-    Ref<Transform> shakeTarget_;          // itself, if nothing is said
-    std::vector<Ref<SceneObject>> kinds_; // one of them is seen; who is named twice grows twice as often
+    Ref<Transform> shakeTarget_;          // by default itself
+    std::vector<Ref<SceneObject>> kinds_; // one of them is shown; one that is listed twice is twice as likely
     Tween fall_;
     bool stands_ = false;
     Needed<IRandomProvider> random_{this};
@@ -58,7 +58,7 @@ void TreeView::OnInvisible(GameEntity& entity) {
     if (!std::exchange(stands_, false)) return InteractableView::OnInvisible(entity); // felled before the player came
     SetColliders(false);
     entity.isResourceDestroying(true);
-    // The trunk stays in sight until it is buried.
+    // The trunk is visible until it has sunk into the ground.
     fall_.Kill();
     Sequence fall = SequenceOf(*this);
     fall.Append(RotateTo(GetTransform(), Fallen(), 2.5f).Ease(Ease::InCubic));

@@ -17,7 +17,7 @@
 #include "world/presentation.h"
 #include "world/scene_link.h"
 
-// --- by chance ---
+// --- random objects ---
 
 namespace {
 
@@ -53,9 +53,9 @@ private:
 };
 REGISTER_SERVICE(ObjectService)
 
-// --- what was taken fades ---
+// --- fading loot ---
 
-/// A part of the model of a thing that is gone.
+/// A part of the model of an item that is gone.
 class FadingLoot final : public Component, public IFrameHook {
 public:
     void Start(const Material& look, int frames) {
@@ -64,7 +64,7 @@ public:
             model->material = look;
             models_.push_back(model);
         }
-        for (Collider* collider : GetObject().GetAllInChildren<Collider>()) collider->Enabled(false); // nobody grabs it
+        for (Collider* collider : GetObject().GetAllInChildren<Collider>()) collider->Enabled(false); // cannot be used
         step_ = look.color.a / static_cast<float>(frames);
     }
     void Frame() override {
@@ -79,7 +79,7 @@ private:
     int frames_ = 1;
 };
 
-/// Loot that was picked up fades where it lay.
+/// Shows loot that was picked up fading where it was.
 class PreviewObjectWhenDestroyedSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }

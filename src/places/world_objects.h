@@ -1,4 +1,4 @@
-// Loose things in the world, and the locks of doors.
+// Loose objects in the world, and the locks of doors.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,23 +10,23 @@ class IEnvironmentSettings;
 class IObjectBase;
 struct LootChanceVo;
 
-/// Chooses by weight what lies about.
+/// Chooses random objects by their weights.
 class IObjectService {
 public:
     virtual ~IObjectService() = default;
-    /// `None` if there is nothing to choose from.
+    /// Returns `None` if there is nothing to choose from.
     virtual EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) = 0;
     virtual EObjectType GetLootByChance() = 0;
-    // Names of templates; empty if there is nothing to choose from.
+    // These return names of templates, empty if there is nothing to choose from.
     virtual std::string GetEnvironmentByChance() = 0;
     virtual std::string GetInterestPointByChance() = 0;
-    /// Turned at random. Null for `None`.
+    /// Creates the loot with a random rotation. Null for `None`.
     virtual GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) = 0;
     /// None if there is no such location.
     virtual std::optional<std::string> GetTutorialOasis() = 0;
 };
 
-/// Shows a thing that was just taken, while it fades.
+/// Shows an item that was just picked up while it fades.
 class IObjectPreviewService {
 public:
     virtual ~IObjectPreviewService() = default;
@@ -48,7 +48,7 @@ struct DoorLockObjectsVo {
     int Amount = 0;
 };
 
-/// What the lock of a door asks for.
+/// What the player needs to open a locked door.
 class IDoorLockModel {
 public:
     virtual ~IDoorLockModel() = default;

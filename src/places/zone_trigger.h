@@ -6,7 +6,7 @@
 
 class IAnalyticsSdk;
 
-/// Analytics hear who comes and goes.
+/// Reports to analytics when the player enters or leaves.
 class ZoneTrigger final : public Component, public ITriggerListener {
 public:
     void Construct(IAnalyticsSdk& analytics);
@@ -19,6 +19,6 @@ public:
 private:
     void Report(const char* way);
 
-    IAnalyticsSdk* analytics_ = nullptr; // comes when the place has been loaded
+    IAnalyticsSdk* analytics_ = nullptr; // set when the location is loaded
     bool isInside_ = false;
 };

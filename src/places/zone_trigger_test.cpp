@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-/// Physics meets the player while the place is being loaded.
+/// Physics reports the player while the location is still loading.
 TEST(ZoneTrigger, WhoArrivesInAZoneIsReportedOnceItCanBe) {
     Engine engine;
     AnalyticsEmulator analytics(engine.timers);

@@ -1,4 +1,4 @@
-// How the player sees the world, and where the crosshair rests.
+// The player's view of the world, and the position of the crosshair.
 
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -34,27 +34,28 @@ public:
         camera_.Update();
         Camera* camera = camera_.GetCamera();
         if (GameEntity* entity = camera ? game_.cameraEntity() : nullptr)
-            entity->ReplaceLookDirection(camera->GetTransform().Forward()); // builders aim by it
+            entity->ReplaceLookDirection(camera->GetTransform().Forward()); // building uses it to aim
     }
 
 private:
-    /// Past who stands right behind the player and would hide him, or breast to breast with him and would be hidden.
+    /// Moves the camera aside if an enemy right behind the player would hide them, or if the player would hide an enemy
+    /// at close quarters.
     void StepAside(VirtualCamera& eye) {
         constexpr float Metres = 1, Speed = 1.6f, Shoulders = 0.9f, Embrace = 1.6f;
         Vector3 way = eye.attacker && eye.follow ? eye.follow->InverseTransformPoint(*eye.attacker) : Vector3();
         bool isHidden = eye.attacker && way.z < Embrace && std::abs(way.x) < Shoulders;
         eye.stepping = MoveTowards(eye.stepping, isHidden ? Metres : 0, Speed * time_.DeltaTime());
     }
-    /// On a ladder: else a rung would be right before the eyes.
+    /// Moves the camera back on a ladder, so that no rung is right in front of it.
     void LeanBack(VirtualCamera& eyes) {
         constexpr float Metres = 0.16f, Speed = 0.5f;
         const GameEntity* player = game_.playerEntity();
         eyes.leaning =
             MoveTowards(eyes.leaning, player && player->hasOnLadder() ? Metres : 0, Speed * time_.DeltaTime());
     }
-    /// At who crawls before his feet: else nobody would seem to bite him.
+    /// Turns the view down to enemies that crawl at the player's feet, so that the player can see who bites them.
     void LookDown(VirtualCamera& eyes) {
-        constexpr float Near = 2.5f, Seen = 14, Beside = 50, Most = 30, Speed = 60; // metres, degrees, degrees a second
+        constexpr float Near = 2.5f, Seen = 14, Beside = 50, Most = 30, Speed = 60; // metres, degrees, degrees/second
         const GameEntity* enemy = eyes.follow ? hunters_.Nearest(Near) : nullptr;
         float wanted = 0;
         if (enemy && enemy->hasLookPoint() && enemy->lookPoint()) {
@@ -66,7 +67,7 @@ private:
         }
         eyes.nodding = MoveTowards(eyes.nodding, wanted, Speed * time_.DeltaTime());
     }
-    /// Where he stands who is at the player, hand to hand.
+    /// Returns the position of an enemy that is close to the player.
     std::optional<Vector3> Attacker() const {
         constexpr float Near = 4; // metres
         const GameEntity* enemy = hunters_.Nearest(Near);
@@ -80,8 +81,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
-/// The player alone chooses whether he sees himself or looks out of his own eyes, once for all matches. Only whoever
-/// dies sees himself fall.
+/// Only the player chooses between first and third person, and the choice is kept for all matches. The exception is
+/// death, which is always shown from outside.
 class FirstPersonSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -102,9 +103,9 @@ public:
     }
 
 private:
-    /// He lies at his own feet.
+    /// Looks down at the body.
     void LookDown() {
-        constexpr float Down = 38, Speed = 35; // degrees, degrees a second
+        constexpr float Down = 38, Speed = 35; // degrees, degrees per second
         if (Transform* follow = camera_.Follow())
             follow->LocalRotation(
                 RotateTowards(follow->LocalRotation(), Quaternion::Euler(Down, 0, 0), Speed * time_.DeltaTime()));
@@ -120,7 +121,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 
-// --- as long as its timer runs, the camera's pitch follows the player's look at once ---
+// --- while its timer runs, the pitch of the camera follows the player's look at once ---
 
 class CameraCenteringTimerResetSystem final : public ILateSystem {
 public:
@@ -155,7 +156,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraCenteringTimerSystem)
 
-/// The higher the player looks, the nearer things come.
+/// Zooms in when the player looks up.
 class RotationFieldOfViewSystem final : public ILateSystem {
 public:
     void Late() override {
@@ -199,7 +200,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CrosshairStateSystem)
 
-/// Draws the crosshair to the point of the target that the player looks at most closely.
+/// Draws the crosshair to the point of the target that is closest to where the player looks.
 class CrosshairPositionSystem final : public ILateSystem {
 public:
     void Late() override {
@@ -216,15 +217,15 @@ public:
 private:
     Vector3 Position(GameEntity& crosshair, GameEntity& player) {
         Camera* camera = camera_.GetCamera();
-        if (!camera || !service_.CanFocusCrosshair()) return {}; // a melee weapon never does
+        if (!camera || !service_.CanFocusCrosshair()) return {}; // melee weapons never do
         GameEntity* target = game_.GetEntityWithUid(player.target().Uid);
         if (!target || !target->hasTargetPoints() || !player.hasLookPoint() || !player.lookPoint()) return {};
 
-        // As the player sees them: the camera looks past his shoulder.
+        // The angle is measured from the camera, which looks past the player's shoulder.
         Vector3 from = camera->GetTransform().Position(), forward = camera->GetTransform().Forward();
         Vector3 eyes = player.lookPoint()->Position();
         std::optional<Vector3> best;
-        std::pair<bool, float> least; // what a shot gets to goes before what is behind a beam
+        std::pair<bool, float> least; // points that a shot can reach come before those behind a beam
         for (auto& point : target->targetPoints()) {
             if (!point) continue;
             Vector3 position = Middle(*point, eyes);
@@ -240,12 +241,13 @@ private:
         return Lerp(crosshair.position(), {screen.x, screen.y, 0}, time_.DeltaTime() * 20);
     }
 
-    /// Of what can be hit there: a head sits above its joint. The more he looks up to it, the more the shoulders hide.
+    /// Returns the middle of the collider, as a head is above its joint. The more the player looks up, the higher the
+    /// point, as the shoulders hide more.
     static Vector3 Middle(const Transform& point, const Vector3& eyes) {
         const Collider* part = point.GetObject().Get<Collider>();
         if (!part) return point.Position();
         Bounds body = part->Bounds();
-        constexpr float Highest = 0.5f; // of the way to its top
+        constexpr float Highest = 0.5f; // of the way from the middle to the top
         float up = std::clamp((body.center - eyes).Normalized().y * 2, 0.f, Highest);
         return body.center + Vector3::Up() * (body.extents.y * up);
     }

@@ -26,7 +26,7 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
     };
     toggle();
     EXPECT_LT(Distance(camera.GetTransform().Position(), {0, 1.62f, 0.1f}), 0.01f);
-    EXPECT_FALSE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment"))); // not the inside of the head
+    EXPECT_FALSE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment"))); // hides the inside of the head
     toggle();
     EXPECT_LT(Distance(camera.GetTransform().Position(), {0.8f, 1.95f, -3.5f}), 0.01f);
     EXPECT_TRUE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment")));
@@ -125,7 +125,7 @@ GameEntity& Hunter(PlayerYard& yard, const Vector3& from) {
 TEST(PlayerCamera, StepsAsideForWhoStandsBehindThePlayer) {
     PlayerYard yard;
     const Transform& eye = yard.Eye().GetTransform();
-    auto between = [&](const GameEntity& enemy) { // degrees
+    auto between = [&](const GameEntity& enemy) { // in degrees
         Vector3 toPlayer = yard.Position() - eye.Position(), toEnemy = enemy.position() - eye.Position();
         toPlayer.y = toEnemy.y = 0;
         return Angle(toPlayer, toEnemy);
@@ -156,7 +156,7 @@ TEST(PlayerCamera, HisOwnEyesTurnToWhoCrawlsAtHisFeet) {
     EXPECT_NEAR(DeltaAngle(0, yard.Eye().GetTransform().EulerAngles().x), 0, 1);
 }
 
-/// How much of his head is to be seen.
+/// Returns how much of the player's head is visible.
 float SeenOfHead(PlayerYard& yard) {
     Art art(yard.engine.resources);
     Clearing clearing;
@@ -166,7 +166,7 @@ float SeenOfHead(PlayerYard& yard) {
     return clearing.presence[static_cast<size_t>(head - picture.instances.begin())].most;
 }
 
-/// What is before his eyes is hidden from them, but not from the sun.
+/// Equipment that is hidden in first person still casts a shadow.
 TEST(PlayerCamera, HisShadowIsWholeAlsoWhenHeLooksOutOfHisOwnEyes) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
@@ -229,7 +229,7 @@ TEST(PlayerCamera, TheCrosshairRestsOnTheNearestPointOfTheTarget) {
     EXPECT_EQ(crosshair.crosshairState(), ECrosshairState::Focused);
     EXPECT_LT(Distance(crosshair.position(), {100, 150, 0}), 0.5f);
 
-    yard.container->Resolve<Crosshair>().canFocus = false; // another weapon
+    yard.container->Resolve<Crosshair>().canFocus = false; // as with another weapon
     yard.player->ReplaceItemInHands(Uid());
     yard.Step(2);
     EXPECT_EQ(crosshair.crosshairState(), ECrosshairState::Idle);

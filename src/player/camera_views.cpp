@@ -19,7 +19,7 @@ protected:
 private:
     Ref<Camera> camera;
     Ref<CameraBrain> brain;
-    Ref<Transform> projectilePlace; // where what the player throws begins to fly
+    Ref<Transform> projectilePlace; // where the player's throws start
 
     Needed<PlayerCameraHolder> cameraHolder_{this};
 };
@@ -48,7 +48,7 @@ void CameraView::OnLink(GameEntity& entity) {
     ObjectView::OnLink(entity);
 }
 
-/// A match may end behind an open window, and what comes next must be sharp.
+/// Ends the blur, as a match may end behind an open window.
 void CameraView::OnDisabled() {
     GetEngine().render.blur = 0;
     ObjectView::OnDisabled();

@@ -1,4 +1,4 @@
-// How the player goes up and down ladders.
+// Climbing up and down ladders.
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -13,18 +13,18 @@
 
 Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step) {
     constexpr float AtIt = 0.35f, Body = 0.3f;      // metres
-    constexpr float Straight = 0.9f, Before = 0.5f; // the part of a step, and of the way, that leads ahead
+    constexpr float Straight = 0.9f, Before = 0.5f; // least part of a step, and of the way, that leads ahead
     GameEntity *ladder = game.GetEntityWithUid(OfferedThing(game)), *camera = game.cameraEntity();
     if (!ladder || !ladder->isLadder() || !ladder->hasBounds() || !camera || !camera->hasTransform()) return step;
     const Bounds& box = ladder->bounds();
     Vector3 ahead = camera->transform()->Forward().Flat().Normalized(), way = (box.center - player.position()).Flat();
-    auto passes = [&](const Vector3& from) { // on the way ahead, how far from its middle
+    auto passes = [&](const Vector3& from) { // how far the way ahead passes from the middle of the ladder
         Vector3 there = (box.center - from).Flat();
         return (there - ahead * there.Dot(ahead)).Magnitude();
     };
     float halfWidth = std::max(box.extents.x, box.extents.z);
     bool isMeant = passes(camera->transform()->Position()) < halfWidth || passes(player.position()) < halfWidth + Body;
-    bool isBefore = way.Dot(ahead) > way.Magnitude() * Before; // else he walks past it, or away
+    bool isBefore = way.Dot(ahead) > way.Magnitude() * Before; // otherwise the player walks past or away
     if (!isMeant || !isBefore || way.Magnitude() < AtIt || step.Dot(ahead) <= step.Magnitude() * Straight) return step;
     return way.Normalized() * step.Magnitude();
 }
@@ -49,11 +49,11 @@ void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
     const Bounds& box = ladder.bounds();
     float top = box.Max().y;
     if (!climber.hasOnLadder())
-        top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // who gets on does not climb over at once
+        top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // or the player would climb over at once
     climber.ReplacePosition({box.center.x, std::max(std::min(climber.position().y, top), box.Min().y), box.center.z});
 }
 
-/// The use button lets go of the ladder, whatever else is in reach.
+/// The use button lets go of the ladder, whatever else is within reach.
 class StopClimbingSystem final : public AInteractSystem {
 protected:
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
@@ -94,7 +94,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ClimbAddedSystem)
 
-/// On a ladder the player looks where the ladder leads.
+/// On a ladder the player faces the ladder.
 class CameraOnLadderSystem final : public ILateSystem {
 public:
     void Late() override {
@@ -117,7 +117,7 @@ public:
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasOnLadder() || player->isClimbingOn()) return;
         GameEntity* ladder = game_.GetEntityWithUid(player->onLadder().LadderUid);
-        if (!ladder) return; // it went with its location
+        if (!ladder) return; // it was destroyed with its location
 
         float stick = input_.moveVelocity().z;
         int direction = stick > 0.3f ? 1 : stick < -0.3f ? -1 : 0;
@@ -127,7 +127,7 @@ public:
         service_.StayOnLadder(*player, *ladder);
         if (direction > 0 && service_.CanClimbOn(*player, *ladder)) player->isClimbingOn(true);
         if (direction < 0 && player->isCharacterGrounded() && player->position().y <= ladder->bounds().Min().y)
-            player->RemoveOnLadder(); // he walks on
+            player->RemoveOnLadder(); // the player walks on
         game_.isPlayerStartMove(true);
     }
 
@@ -140,7 +140,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerClimbingFixedSystem)
 
-/// Puts the player over the edge when the climb has ended.
+/// Moves the player over the edge at the end of the climb.
 class CompleteClimbSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ClimbingOn().Removed().If(GameMatcher::Player()); }

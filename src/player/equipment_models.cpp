@@ -1,4 +1,4 @@
-// What the player wears, on the player's body.
+// Shows worn items on the player's body.
 
 #include "player/equipment_models.h"
 
@@ -61,7 +61,7 @@ protected:
 private:
     SignalBus& bus_ = Need();
     IEquipmentHandler& models_ = Need();
-    IBackpackViewController* backpack_ = Need(); // there may be no such panel
+    IBackpackViewController* backpack_ = Need(); // null if there is no such panel
 };
 REGISTER_GAME_SYSTEM(SignalItemEquippedSystem)
 

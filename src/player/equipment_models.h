@@ -1,10 +1,10 @@
-// What the player's body shows of the things that are worn.
+// The models of worn items on the player's body.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 #include "model/records/keys.h"
 
-/// Stands on a model of the player's rig that is shown while the thing is worn.
+/// Part of the player's rig that is visible while the item is worn.
 class EquipmentModel final : public Component {
 public:
     EObjectType objectType{};
@@ -14,9 +14,9 @@ public:
 class IEquipmentHandler {
 public:
     virtual ~IEquipmentHandler() = default;
-    /// Hides all of them.
+    /// Hides all models.
     virtual void SetModels(std::vector<Ref<EquipmentModel>> models) = 0;
-    /// The first of that kind; nothing happens if there is none.
+    /// Shows the first model of that type. Does nothing if there is none.
     virtual void EnableModel(EObjectType objectType) = 0;
     virtual void DisableModel(EObjectType objectType) = 0;
 };

@@ -1,4 +1,4 @@
-// The player lets go of everything: he dies, or the place goes.
+// The player lets go of everything when they die or the location is unloaded.
 
 #include "engine/container/named_services.h"
 #include "model/game.h"
@@ -15,12 +15,12 @@ public:
     void LetGo() override {
         locomotive_.StopMove();
         input_.isInteractHeld(false);
-        game_.ReplaceGameMode(GameMode::Game); // which also ends building
+        game_.ReplaceGameMode(GameMode::Game); // also ends building
         GameEntity* player = game_.playerEntity();
         if (!player) return;
         player->isClimbingOn(false);
         if (player->hasOnLadder()) player->RemoveOnLadder();
-        if (player->hasInWater()) player->RemoveInWater(); // who is still in it swims again
+        if (player->hasInWater()) player->RemoveInWater(); // players who are still in the water swim again
         if (player->hasTarget()) player->RemoveTarget();
         player->isAiming(false);
     }

@@ -1,4 +1,5 @@
-// Where the player looks. Fingers, markers and quests ask for it with commands; the last one of a frame counts.
+// The direction in which the player looks. Fingers, markers and quests change it with commands; the last one in a frame
+// counts.
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/math/geometry.h"
@@ -16,8 +17,8 @@
 
 namespace {
 
-/// Turns the view to a target, fast at first and ever slower. Who walks, or stands tight before it, may never quite
-/// face it, and need not.
+/// Turns the view to a target, fast at first and then ever slower. Players who walk or are right in front of the target
+/// may never quite face it, so the turn also ends after a time.
 class LookToGameTargetSystem final : public ILateSystem {
 public:
     void Late() override {
@@ -33,7 +34,7 @@ public:
         GameEntity* target = look.TargetUid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(look.TargetUid);
         Vector3 point = (target ? GameEntityExtensions::GetPosition(*target) : look.Point) + look.LookOffset;
         if ((point - GameEntityExtensions::GetPosition(*player)).SqrMagnitude() < 0.5f)
-            return action_.RemoveLookTo(); // stands there
+            return action_.RemoveLookTo(); // the player is there
 
         Quaternion present = input_.rotation();
         Quaternion wanted = ToShow(point, *camera, present);
@@ -45,8 +46,8 @@ public:
     }
 
 private:
-    /// The camera stands aside of the head and goes round it as the player turns. What is hardly further away than that
-    /// cannot come into the middle of the picture, only nearer to it.
+    /// The camera is beside the head and circles it as the player turns. Points that are hardly further away than the
+    /// camera cannot come to the middle of the screen, only closer to it.
     Quaternion ToShow(const Vector3& point, const Camera& camera, Quaternion look) const {
         const Transform &eye = camera.GetTransform(), *head = camera_.Follow();
         Vector3 middle = head ? head->Position() : eye.Position();
@@ -63,8 +64,8 @@ private:
     }
 
     static constexpr float LongestTurnS = 1.5f; // enough to turn round
-    static constexpr float Aside = 0.6f;        // of the way to it; further aside there is no such look
-    static constexpr float Nod = 12;            // degrees down: whoever is shown a box at his feet still sees the way
+    static constexpr float Aside = 0.6f;        // of the distance; with the camera further aside there is no solution
+    static constexpr float Nod = 12;            // degrees down, so that the player still sees the way ahead
 
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
@@ -77,7 +78,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(LookToGameTargetSystem)
 
-/// Turns the body to the side and the camera up and down. A reset of the camera makes the player look straight ahead.
+/// Turns the body sideways and the camera up and down. If the camera is reset, the player looks straight ahead.
 class PlayerLookSystem final : public ILateSystem {
 public:
     PlayerLookSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera,
@@ -104,14 +105,14 @@ public:
     }
 
 private:
-    /// For the views alone: it happens in every frame, and no rule waits for it.
+    /// Raises no event, as this happens in every frame and no rule needs it.
     static void TurnBody(GameEntity& player, const Quaternion& rotation) {
         if (player.hasRotation()) Silently(player.rotation()) = rotation;
         else player.AddRotation(rotation);
         EachListener<IRotationListener>(player, GameComponentsLookup::RotationListener,
                                         [&](auto& listener) { listener.OnRotation(player, rotation); });
     }
-    /// Follows at once while somebody looks round, and slowly comes back afterwards.
+    /// Follows at once while the player looks round, and slowly returns afterwards.
     void TurnCamera(Transform& follow, const Quaternion& rotation, bool isReset) {
         float step = time_.DeltaTime() * settings_.Settings().CenteringSpeed;
         follow.LocalRotation(isReset || game_.hasCameraCenteringTimer()
@@ -169,7 +170,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(NearbyPlayerSystem)
 
-/// Near the player, or ahead of them.
+/// Resources near the player or ahead of them.
 class PlayerResourceInFocusSystem final : public IExecuteSystem {
 public:
     void Execute() override {

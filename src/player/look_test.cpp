@@ -72,12 +72,12 @@ TEST_F(LookTest, TheViewTurnsToATarget) {
     EXPECT_LT(Angle(player.rotation(), Quaternion::Euler(0, 90, 0)), 1);
     EXPECT_FALSE(action.hasLookTo());
 
-    // What lies at his feet is shown with a nod.
+    // The view only tilts down a little for things at the player's feet.
     action.ReplaceLookTo(Uid::Empty(), {1, -3, 0}, {});
     world.Frames(200);
     EXPECT_NEAR(input.rotation().EulerAngles().x, 12, 1);
 
-    // Who walks past it is not held by it.
+    // A player who walks past the target is not held by it.
     player.ReplacePosition({5, 0, 0});
     action.ReplaceLookTo(Uid::Empty(), {10, 0, 0}, {});
     input.ReplaceMoveVelocity({0, 0, 1});

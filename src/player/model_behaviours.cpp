@@ -1,4 +1,4 @@
-// How the player's model shows what the player does.
+// How the player's model shows what the player is doing.
 
 #include "engine/animation/rig.h"
 #include "engine/engine.h"
@@ -32,7 +32,7 @@ public:
     DERIVED_FIELDS(ModelTiltBehaviour, AModelBehaviour, tiltSpeed, tiltMultiplier, tiltBorder)
 
 private:
-    float tiltSpeed = 5, tiltMultiplier = 5, tiltBorder = 30; // the last in degrees
+    float tiltSpeed = 5, tiltMultiplier = 5, tiltBorder = 30; // the last one is in degrees
     Vector3 forward_;
     float tilt_ = 0;
 };
@@ -72,7 +72,7 @@ public:
         animator->SetBool(AnimationKeys::Grounded, true);
         animator->SetBool(AnimationKeys::Jump, false);
         animator->SetFloat(AnimationKeys::PushSpeed, pushSpeed);
-        constexpr float Hop = 0.15f; // seconds: a stone on the way, or the ground as a place comes up
+        constexpr float Hop = 0.15f; // seconds; ignores a stone on the way, or the start of a location
         if (leftGround_ && GetEngine().clock.Time() - *std::exchange(leftGround_, {}) > Hop)
             Play(clips_->GetRandomLand(Surface()));
     }
@@ -81,7 +81,7 @@ public:
         leftGround_ = GetEngine().clock.Time();
     }
 
-    /// The player walks once a frame, which may have several steps: only the first of them sees how far.
+    /// The player walks once a frame, but a frame may have several fixed steps. Only the first of them sees how far.
     void Fixed() override {
         int64_t frame = GetEngine().clock.FrameCount();
         if (std::exchange(frame_, frame) == frame) return;
@@ -96,7 +96,7 @@ protected:
 
 private:
     float pushSpeed = 1;
-    std::optional<float> leftGround_; // when
+    std::optional<float> leftGround_; // the time
     Needed<IPlayerSoundBase> clips_{this};
     Vector3 position_;
     int64_t frame_ = 0;
@@ -177,7 +177,7 @@ public:
         animator->SetBool(AnimationKeys::Climbing, false);
     }
     void OnClimbingOn(GameEntity&) override { animator->SetBool(AnimationKeys::ClimbingOn, true); }
-    /// Carries the player over the edge, first up and then forwards, to where the rules put them at the end.
+    /// Moves the player over the edge, first up and then forwards, to where the rules will put them at the end.
     void AfterFrame() override {
         if (!player_ || !player_->isClimbingOn()) return;
         float part = animator->NextState(0).normalizedTime;
@@ -189,7 +189,7 @@ public:
         player_->transform()->Position(player_->position() + Vector3{0, settings.climbUpMotion * ease(0, 0.7f), 0} +
                                        player_->lookDirection() * (settings.climbForwardMotion * ease(0.5f, 1)));
     }
-    /// A hand takes a rung.
+    /// Plays the sound of a hand on a rung.
     bool OnClipEvent(std::string_view method, int) override {
         if (method != "PlayClimb") return false;
         Play(clips_->GetRandomPlayerStepClip(ESurfaceType::Wood));
@@ -205,7 +205,7 @@ protected:
     }
 
 private:
-    /// The player is over the top.
+    /// Called when the player is over the top.
     void End(GameEntity& player) {
         animator->SetBool(AnimationKeys::ClimbingOn, false);
         if (!player.isClimbingOn()) return;
@@ -246,7 +246,7 @@ protected:
     }
 
 private:
-    /// The animation has come to the moment of the blow. Guns fire by themselves.
+    /// Called when the animation reaches the blow. Guns fire on their own.
     void Hit() {
         GameEntity* thing = ThingInHands(*game_);
         if (!thing || !thing->hasWeapon()) return;
@@ -300,7 +300,7 @@ protected:
 };
 REGISTER_COMPONENT(ModelAimingBehaviour)
 
-// --- going down ---
+// --- falling and dying ---
 
 class ModelDeathBehaviour final : public AModelBehaviour,
                                   public IAfterFrameHook,
@@ -331,13 +331,13 @@ protected:
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
-/// Out of his own eyes his arms and a raised weapon go with the eye, whichever way it looks. Who looks at the map, or
-/// at his train from beside the track, sees none of that.
+/// In first person, the arms and a raised weapon move with the camera. They are hidden while the player looks at the
+/// map, or at their train from beside the track.
 class ModelFirstPersonBehaviour final : public AModelBehaviour, public IAfterFrameHook {
 public:
     void AfterFrame() override {
         if (!player_) return;
-        bool isBehindWindow = GetEngine().render.blur > 0; // which may show him from outside
+        bool isBehindWindow = GetEngine().render.blur > 0; // it may show the player from outside
         bool firstPerson = player_->isFirstPerson() && !player_->isWorldMap() && !isBehindWindow;
         if (firstPerson != isFirstPerson_) Show(firstPerson);
         static const int free = Animator::Hash("Free");
@@ -352,13 +352,13 @@ protected:
     void OnLink(GameEntity& player) override {
         player_ = &player;
         Show(player.isFirstPerson());
-        // Eye and body have come to where they are seen; from here on both move as one.
+        // By now, camera and body are in their final places. From here on both move as one.
         following_ = GetEngine().loop.On(EPhase::EndOfFrame, [this] { FollowEye(); });
     }
 
 private:
     Ref<Transform> sight;
-    std::vector<Ref<MultiParentConstraint>> inSight; // what goes with it
+    std::vector<Ref<MultiParentConstraint>> inSight; // parts that move with it
     bool isFirstPerson_ = false;
     Needed<IPlayerCameraHolder> camera_{this};
     GameEntity* player_ = nullptr;
@@ -369,7 +369,7 @@ private:
         if (!camera || !camera_->Follow()) return;
         const Transform& eye = camera->GetTransform();
         Vector3 fromHead = eye.Position() - camera_->Follow()->Position();
-        constexpr float Head = 0.2f; // metres; farther away the camera is behind him, or on its way
+        constexpr float Head = 0.2f; // metres; further away, the camera is behind the player or on its way there
         if (fromHead.Flat().Magnitude() < Head) sight->Place(eye.Position(), eye.Rotation());
     }
     void Show(bool firstPerson) {

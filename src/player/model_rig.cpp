@@ -1,4 +1,4 @@
-// How the player's hands hold a thing, and how the body turns with a weapon that is raised.
+// How the player's hands hold an item, and how the body turns with a raised weapon.
 
 #include "combat/item_in_hand.h"
 #include "combat/rig_settings.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-// --- what the hands are needed for switches them on ---
+// --- switched on while the hands are needed ---
 
 class AHandRigWrapper : public Component {
 public:
@@ -48,7 +48,7 @@ private:
 };
 REGISTER_COMPONENT(HandBoneWrapper)
 
-/// A hand that holds something is a fist.
+/// Closes the hand when it holds something.
 class HandShapeWrapper final : public AHandRigWrapper {
 public:
     DERIVED_FIELDS(HandShapeWrapper, AHandRigWrapper, (hand, Near()), (open, Required()), (closed, Required()))
@@ -62,7 +62,7 @@ REGISTER_COMPONENT(HandShapeWrapper)
 
 // --- head and spine ---
 
-/// Moves on towards a goal by a part of the way.
+/// Moves a part of the way to the goal.
 void Approach(Transform& transform, const Quaternion& goal, float part) {
     transform.LocalRotation(Slerp(transform.LocalRotation(), goal, part));
 }
@@ -146,7 +146,7 @@ protected:
     }
 
 private:
-    /// Told when the thing in hand is used.
+    /// Called when the item in hand is used.
     struct Recoils final : Object, IInteractingListener {
         explicit Recoils(ModelRigBehaviour& rig) : rig(rig) {}
         void OnInteracting(GameEntity& thing) override {
@@ -155,24 +155,24 @@ private:
         ModelRigBehaviour& rig;
     };
 
-    /// Out of his own eyes he sees a gun. A window may show him from outside.
+    /// Whether the player sees a gun in first person. A window may show them from outside.
     bool IsInSight() const {
         GameEntity* player = game_->playerEntity();
         bool isBehindWindow = GetEngine().render.blur > 0;
         return player && player->isFirstPerson() && !isBehindWindow && rig_ && !isGrabOnly_;
     }
-    /// In first person a gun is always raised, or nobody would see it.
+    /// In first person a gun is always raised, as it would be invisible otherwise.
     bool IsAiming() const {
         GameEntity* player = game_->playerEntity();
         return player && (player->isAiming() || IsInSight()) && canHoldWeapon_;
     }
-    /// Nothing for what one hand just grabs.
+    /// None if one hand simply holds the item.
     std::optional<RigSettings> Settings() const {
         if (!rig_ || isGrabOnly_) return {};
         return IsAiming() ? rig_->GetAimSettings() : rig_->GetDefaultSettings();
     }
     void UpdateHands();
-    /// The thing gets its view some frames later. Where to grip it stands there.
+    /// The item gets its view some frames later, and only the view knows where to grip it.
     void UpdateHandsOnceItIsSeen() {
         nextFrame_ = GetEngine().timers.NextFrame([this] {
             UpdateHands();
@@ -184,8 +184,8 @@ private:
     void ChangePose();
 
     BodyRigHandler bodyRigHandler;
-    Ref<MultiParentConstraint> followHand;           // the weapon hangs in the hand
-    Ref<MultiParentConstraint> rotateWeaponWithBody; // or goes with the body until it is raised
+    Ref<MultiParentConstraint> followHand;           // the weapon follows the hand
+    Ref<MultiParentConstraint> rotateWeaponWithBody; // or the body, until it is raised
     std::vector<Ref<AHandRigWrapper>> rigWrappers;
     Ref<Rig> whenAimRig;
     Ref<Transform> poseEffector, rightHint, leftHint, rightGrip, leftGrip, recoilTarget;
@@ -258,7 +258,7 @@ void ModelRigBehaviour::UpdateHandWeights() {
 
 void ModelRigBehaviour::ChangePose() {
     auto settings = Settings();
-    if (!settings || IsInSight()) return; // there it is up already
+    if (!settings || IsInSight()) return; // the weapon is raised already
     isPoseReached_ = false;
     TweensOf(*poseEffector).KillAll(*poseEffector);
     if (!IsAiming()) LocalRotateTo(*poseEffector, Quaternion::Euler(settings->poseRotation), toDefaultPoseTime);

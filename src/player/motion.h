@@ -1,17 +1,17 @@
-// What walking, swimming and climbing share.
+// Common functions for walking, swimming and climbing.
 #pragma once
 
 #include "model/game.h"
 #include "world/place_now.h"
 
-/// The player whom the rules of movement can move now; null if there is none with a view.
+/// Returns the player if the rules of movement can move them now, or null.
 GameEntity* MovablePlayer(GameContext& game);
 
-/// Moves the player's view at once, by so many metres. Its position follows.
+/// Moves the player's view by that many metres at once. The position follows.
 void MoveNow(GameEntity& player, const Vector3& displacement);
 
-/// Less than anybody could walk in a frame.
+/// Whether the step counts as movement. The limit is less than anyone could walk in a frame.
 inline bool IsMoving(const Vector3& displacement) { return displacement.SqrMagnitude() >= 9.9999994e-11f; }
-/// That step, or as far towards the ladder that is offered if he walks at it: he looks past his own shoulder, and would
-/// walk past what he sees there.
+/// Returns the step, or one towards the ladder on offer if the player walks at it. The camera looks past the player's
+/// shoulder, so they would otherwise walk past the ladder that they see.
 Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step);

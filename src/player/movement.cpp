@@ -1,4 +1,4 @@
-// How the player walks, jumps, falls and looks round.
+// Walking, jumping, falling and looking round.
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/events.h"
@@ -35,7 +35,7 @@ void MoveNow(GameEntity& player, const Vector3& displacement) {
 
 namespace {
 
-/// Displacements are for one frame; those of a jump for one of those 30 a second for which the tables are made.
+/// Displacements are for one frame. Those of a jump are for a frame of 1/30 s, for which the tables are made.
 class PlayerMoveService final : public Implements<IPlayerMoveService> {
 public:
     Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) override;
@@ -73,7 +73,7 @@ float PlayerMoveService::GetPlayerGravityForce(GameEntity& player) {
     float& force = Silently(player.gravityForce());
     if (Has(player.collisionFlags(), CollisionFlags::Below)) {
         time = 0;
-        force = 1; // a metre down each frame: slopes, steps and the moving train never lose the player
+        force = 1; // 1 m down per frame keeps the player on slopes, steps and the moving train
     }
     time += time_.DeltaTime();
     float fall = GetGravity(time) - force;
@@ -150,7 +150,8 @@ public:
     }
 
 private:
-    /// As high at any pace. A long frame stands for several, from the last force to this one.
+    /// The height of a jump does not depend on the frame rate. A long frame counts as several, from the last force to
+    /// this one.
     Vector2 JumpStep(GameEntity& player) {
         if (player.jumpTime() == 0) jumpForce_ = {};
         Vector2 before = std::exchange(jumpForce_, service_.GetPlayerJumpForce(player));
@@ -168,7 +169,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerMoveSystem)
 
-/// A pixel turns by the same angle however long a frame takes.
+/// One pixel always turns the view by the same angle, however long a frame takes.
 class PlayerLookInputSystem final : public IInitializeSystem, public ILateSystem {
 public:
     void Initialize() override { input_.ReplaceRotation({}); }
@@ -176,7 +177,7 @@ public:
         if (drags_.Count() == 0) return;
         Vector2 sum;
         for (InputEntity* drag : drags_) sum += drag->rotateVelocity();
-        if (action_.hasLookTo()) { // drags wait while the game shows something, unless the player insists
+        if (action_.hasLookTo()) { // while the game shows something, only long drags count
             if (sum.Magnitude() < Insisting) return;
             action_.RemoveLookTo();
         }
@@ -207,7 +208,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerLookInputSystem)
 
-/// Notes whether the player stands on open ground, where enemies can come.
+/// Records whether the player is on open ground, where enemies can come.
 class PlayerStayOnGroundFixedSystem final : public IFixedSystem {
 public:
     void Fixed() override {

@@ -49,7 +49,7 @@ TEST_F(Movement, WhoLiesOnHisBackStaysThere) {
 
 TEST_F(Movement, APixelTurnsTheViewAsFarInALongFrameAsInAShortOne) {
     Transform& eye = yard.Eye().GetTransform();
-    ExpectNear(eye.Position(), {0.8f, 1.95f, -3.5f}, 0.01f); // what the scenes of scripted play were laid out for
+    ExpectNear(eye.Position(), {0.8f, 1.95f, -3.5f}, 0.01f); // scripted scenes are built for this position
 
     yard.Drag({-150, 0});
     yard.engine.Step(0.2f);
@@ -61,7 +61,7 @@ TEST_F(Movement, APixelTurnsTheViewAsFarInALongFrameAsInAShortOne) {
 
     yard.Drag({0, 900});
     yard.Step(4);
-    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -30, 0.1f); // nobody looks higher
+    EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -30, 0.1f); // the highest angle
 
     ActionContext& action = yard.contexts.action();
     action.SetLookTo(Uid(), {}, {}); // the game shows something
@@ -89,7 +89,7 @@ TEST_F(Movement, FeetStayOnTheGround) {
         hud.stick = {0, 1};
         for (int i = 0; i < way.seconds * 30; i++) {
             yard.Step();
-            bool isOnWay = yard.Position().z > -7.5f && yard.Position().z < -1; // its end is a drop
+            bool isOnWay = yard.Position().z > -7.5f && yard.Position().z < -1; // the way ends at a drop
             EXPECT_TRUE(yard.player->isCharacterGrounded() || !isOnWay) << way.what << " at " << yard.Position().z;
         }
         hud.stick = {};
@@ -119,7 +119,7 @@ TEST_F(Movement, AJumpIsHalfAMetreHighAndEndsOnTheGround) {
     do {
         yard.Step();
         highest = std::max(highest, yard.Position().y);
-        if (frames == 10) yard.Jump(); // in the air: forgotten
+        if (frames == 10) yard.Jump(); // ignored in the air
     } while (yard.player->hasJumpTime() && ++frames < 60);
     EXPECT_NEAR(highest, 0.56f, 0.05f);
     EXPECT_NEAR(frames / 30.f, 0.85f, 0.1f);
@@ -137,7 +137,7 @@ TEST_F(Movement, AJumpIsHalfAMetreHighAndEndsOnTheGround) {
 TEST_F(Movement, AJumpIsAsHighAtAnyPace) {
     struct {
         float rate;
-        int longFrame; // a third of a second
+        int longFrame; // frames of a third of a second
         float height;
     } cases[] = {{10, 0, 0.56f}, {15, 0, 0.56f}, {144, 0, 0.56f}, {30, 1, 0.5f}, {30, 4, 0.5f}, {30, 8, 0.5f}};
     for (auto& c : cases) {

@@ -1,4 +1,4 @@
-// How the player begins in the world.
+// Creates the player.
 #pragma once
 
 #include "model/uid.h"

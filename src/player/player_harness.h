@@ -1,4 +1,4 @@
-// For tests of the player: their body with round numbers, and a screen that writes down what it is told.
+// For tests of the player: a body with round numbers, and a screen that records what it is told.
 #pragma once
 
 #include "engine/data/text.h"
@@ -31,7 +31,7 @@ public:
     explicit PlayerWorld(std::vector<std::string_view> systems);
     ~PlayerWorld();
 
-    /// A player with all vitals at 100, without the systems that set them up.
+    /// Returns a player with all vitals at 100, without the systems that set them up.
     AttributeEntity& Attributes();
     static void Whole(AttributeEntity& entity);
 

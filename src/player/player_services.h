@@ -1,4 +1,4 @@
-// What others ask of the player's body.
+// What other code can ask of the player's body.
 #pragma once
 
 #include "engine/math/math.h"
@@ -8,26 +8,26 @@ class GameEntity;
 class IPlayerMoveService {
 public:
     virtual ~IPlayerMoveService() = default;
-    /// Reads the stick's direction relative to where the body faces.
+    /// The velocity is relative to the direction in which the body faces.
     virtual Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) = 0;
-    /// How far a jump carries the player in this frame, forwards and up. Moves its clock on.
+    /// Returns how far a jump moves the player in this frame, forwards and up. Also advances the time of the jump.
     virtual Vector2 GetPlayerJumpForce(GameEntity& player) = 0;
-    /// How far gravity moves the player in this frame; on the ground it presses them down.
+    /// Returns how far gravity moves the player in this frame. On the ground it presses them down.
     virtual float GetPlayerGravityForce(GameEntity& player) = 0;
-    /// Ends the jump when the player has hit something above or below.
+    /// Ends the jump if the player has hit something above or below.
     virtual void CheckJumpAction(GameEntity& player) = 0;
 };
 
 class IClimbService {
 public:
     virtual ~IClimbService() = default;
-    /// Whether the top of the ladder is near enough to climb over it.
+    /// Whether the player is near enough to the top of the ladder to climb over it.
     virtual bool CanClimbOn(GameEntity& player, GameEntity& ladder) = 0;
-    /// Puts the climber on the ladder's axis.
+    /// Moves the climber to the ladder's axis.
     virtual void StayOnLadder(GameEntity& climber, GameEntity& ladder) = 0;
 };
 
-/// Ends whatever the player is doing: building, climbing, swimming, driving, an attack.
+/// Ends anything that the player is doing: building, climbing, swimming, driving, attacking.
 class ILettingGoService {
 public:
     virtual ~ILettingGoService() = default;
@@ -39,18 +39,18 @@ public:
     virtual ~IPlayerRespawnPointService() = default;
     virtual void MovePlayerToDefaultRespawnPoint() = 0;
     virtual void MovePlayerToClosestRespawnPoint() = 0;
-    /// Takes effect at once, also for the view.
+    /// Takes effect at once, even for the view.
     virtual void SetPlayerPosition(const Vector3& position) = 0;
 };
 
-/// Brings a dead player back; each match mode has its own way.
+/// Revives a dead player. Each match mode has its own service.
 class IGameReviveService {
 public:
     virtual ~IGameReviveService() = default;
     virtual void Revive() = 0;
 };
 
-/// A player who was knocked down gets up after enough taps.
+/// A player who was knocked down gets up again after enough taps.
 class IPlayerSecondBreathService {
 public:
     virtual ~IPlayerSecondBreathService() = default;

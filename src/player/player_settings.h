@@ -1,4 +1,4 @@
-// How the player starts, moves, sees and comes back.
+// Settings for how the player starts, moves, sees and is revived.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -6,14 +6,14 @@
 #include "model/tables/rows.h"
 
 struct PlayerSettingsVo {
-    float Sensetivity = 0.5f;      // no rule reads it
+    float Sensetivity = 0.5f;      // not used by any rule
     float NearbyDistance = 5;      // metres
-    int FullReviveCoinsPrice = 10; // nor this
+    int FullReviveCoinsPrice = 10; // not used either
 
     FIELDS(PlayerSettingsVo, Sensetivity, NearbyDistance, FullReviveCoinsPrice)
 };
 
-/// No rule reads these.
+/// Not used by any rule.
 struct MapSettingsVo {
     Vector3 MoveStart{0, 0, -2.4f}, MoveEnd{0, 0, 2.4f};
     int SpeedMultiplier = 1, MaxSpeed = 5;
@@ -51,7 +51,7 @@ public:
 class IPlayerGameParameters {
 public:
     virtual ~IPlayerGameParameters() = default;
-    virtual float Speed() const = 0; // metres a second, as the next
+    virtual float Speed() const = 0; // metres per second, like the next
     virtual float StealthSpeed() const = 0;
     virtual float JumpForce() const = 0;
     virtual float JumpSpeed() const = 0;
@@ -66,13 +66,13 @@ public:
     virtual ~ISwimmingSettingsBase() = default;
     virtual float SwimmingSpeed() const = 0;
     virtual float DivingSpeed() const = 0;
-    /// The depth at which rising stops.
+    /// The depth at which the player stops rising.
     virtual float SubmergenceBorder() const = 0;
 };
 
 struct ClimbSettingsVo {
     float climbingSpeed = 0;
-    float distanceToTopUntilClimb = 0; // where the climb over the edge begins
+    float distanceToTopUntilClimb = 0; // at this distance, the player climbs over the edge
     float climbUpMotion = 0, climbForwardMotion = 0;
 
     FIELDS(ClimbSettingsVo, climbingSpeed, distanceToTopUntilClimb, climbUpMotion, climbForwardMotion)
@@ -96,7 +96,7 @@ struct HealthInvulnerabilityBuff {
     FIELDS(HealthInvulnerabilityBuff, buffName, multiplierToStopHealthChanges, duration)
 };
 
-/// No rule reads these.
+/// Not used by any rule.
 struct PushOutSettings {
     float radius = 0, throwDistance = 0;
     FIELDS(PushOutSettings, radius, throwDistance)
@@ -111,11 +111,11 @@ public:
 };
 
 struct CameraSettingsVo {
-    Vector3 BasicOffset;                       // no rule reads it
-    float MaxRotationMagnitudePerSecond = 370; // nor this
-    float MinEulerX = -30, MaxEulerX = 20;     // degrees; below zero is up
-    int PitchRemainTime = 3;                   // seconds for which the camera follows a look at once
-    float CenteringSpeed = 60;                 // degrees a second, after that
+    Vector3 BasicOffset;                       // not used by any rule
+    float MaxRotationMagnitudePerSecond = 370; // not used either
+    float MinEulerX = -30, MaxEulerX = 20;     // degrees; negative is up
+    int PitchRemainTime = 3;                   // seconds after a look, for which the camera follows at once
+    float CenteringSpeed = 60;                 // degrees per second, after that
     float DefaultPitch = -30;
     float DefaultFOV = 60, ZoomedFOV = 45, ZoomSpeed = 5;
 
@@ -135,6 +135,6 @@ public:
     virtual ~IDebugSettingsBase() = default;
     virtual bool EnableTutorial() const = 0;
     virtual float MouseSensitivity() const = 0;
-    /// Whether keys and mouse reach the rules of play past the HUD.
+    /// Whether keys and mouse reach the rules of play without the HUD.
     virtual bool KeyboardAndMouse() const = 0;
 };

@@ -1,5 +1,4 @@
-// The player's attributes when a game starts. A saved player comes back as they were; only what is not saved is made
-// anew.
+// The player's attributes when a game starts. Loaded players keep theirs; only what is not saved is created again.
 #include "items/transaction_service.h"
 #include "model/action.h"
 #include "model/game.h"
@@ -19,7 +18,7 @@ public:
         player.AddUid(game_.playerEntity()->uid());
         player.AddLevel(player.hasExperience() ? levels_.GetLevelByExperience(player.experience()) : 0);
         player.isPlayer(true);
-        // Who was saved without health, as the screen shows it, begins anew, and whole.
+        // A player who was saved with a health that the screen shows as 0 starts again with full health.
         if (player.hasHealth() && player.health() < 0.5f) player.isLoaded(false);
 
         attribute_.SetSurvivalPointsLimit(limit_.PointsGain(), limit_.TotalLimit(), limit_.ExtraLimit());

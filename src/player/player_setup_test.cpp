@@ -1,4 +1,4 @@
-// How the player's attributes begin, in a new game and in one that was saved, and what points and levels do to them.
+// The player's attributes at the start of a new and of a saved game, and the effects of points and levels.
 #include "items/execute_action_service.h"
 #include "items/transaction_service.h"
 #include "model/attribute_point_action.h"
@@ -53,7 +53,7 @@ struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionServ
         world.container->Bind<IDateTimeService>().FromInstance(dateTime);
         world.container->Bind<IDailyService>().FromInstance(daily);
     }
-    /// Runs when the systems are there, as the saves do.
+    /// Runs when the systems exist, as loading a save does.
     struct Loading : IInitializeSystem {
         std::function<void()> load = [] {};
         void Initialize() override { load(); }
@@ -78,7 +78,7 @@ struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionServ
         entity.AddStealthPoints(points);
         entity.AddVitalityPoints(points);
     }
-    /// What the save files bring.
+    /// Creates what a save file would contain.
     void Load(int experience) {
         AttributeEntity& saved = contexts.attribute().CreateEntity();
         saved.AddHealth(30);
@@ -168,7 +168,7 @@ TEST_F(PlayerSetupTest, LevelsBringPoints) {
     Start([&] { GivePoints(0); });
     AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, 20);
     AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player,
-                                                10); // 45 with the coefficient
+                                                10); // 45 with coefficient
     world.Frames(2);
     EXPECT_EQ(world.screen.told, "+45 experience;");
     EXPECT_THAT(levelUps, ElementsAre(3));
@@ -182,7 +182,7 @@ TEST_F(PlayerSetupTest, LevelsBringPoints) {
 TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
     Start([&] { GivePoints(1); });
     Player().ReplaceHealth(10);
-    Player().ReplaceActiveMaxOxygen(75); // 20 more than the permanent one, by a perk
+    Player().ReplaceActiveMaxOxygen(75); // 20 more than the permanent maximum, by a perk
     contexts.attributePointAction().CreateEntity().isIncrementStrengthPoints(true);
     world.Frames(2);
     EXPECT_EQ(question, "Do you want to upgrade STRENGTH?\n+7 health, breath\nHeals you fully");

@@ -37,7 +37,7 @@ void PlayerView::OnRotation(GameEntity& entity, Quaternion value) {
 }
 
 void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
-    constexpr float ArmsReach = 1.8f, Deep = 1; // metres: out of the water, but not over what stands at its ground
+    constexpr float ArmsReach = 1.8f, Deep = 1; // metres: out of the water, but not over things on its bed
     float depth = entity.hasInWater() && !entity.hasOnLadder() ? entity.inWater().Submergence : Deep;
     bool floats = depth < Deep;
     Vector3 before = GetTransform().Position();
@@ -51,7 +51,7 @@ void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
 }
 
 void PlayerView::AfterFrame() {
-    constexpr float PullSpeed = 3; // metres a second
+    constexpr float PullSpeed = 3; // metres per second
     const Clock& clock = GetEngine().clock;
     behind_ = MoveTowards(behind_, {}, PullSpeed * clock.DeltaTime());
     shown->LocalPosition(GetTransform().InverseTransformDirection(step_ * clock.FixedStepPart() - behind_));

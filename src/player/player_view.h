@@ -23,18 +23,18 @@ private:
     std::vector<Ref<Model>> renderers;
 };
 
-/// Something on the player's model that shows one side of the player: how they walk, swim, fight.
+/// A component of the player's model that shows one side of the player: how they walk, swim or fight.
 class AModelBehaviour : public Component {
 public:
     struct Voice {
         ISoundFxHelper& sounds;
-        SurfaceReceiver& surface; // what the player stands on
+        SurfaceReceiver& surface; // the ground below the player
     };
     void Link(GameEntity& player, const Voice& voice);
     DERIVED_FIELDS(AModelBehaviour, Component, (animator, Near()))
 
 protected:
-    /// The view hears of changes already; what it finds it must look at itself.
+    /// The view already receives changes. The state at the start has to be read here.
     virtual void OnLink(GameEntity& /*player*/) {}
     void Play(const AudioClip& clip) { voice_->sounds.PlayOneShot(clip, 1); }
     ESurfaceType Surface() const { return voice_->surface.CurrentSurfaceType(); }
@@ -46,17 +46,17 @@ private:
     Subscription listening_;
 };
 
-/// Where things hang on the body.
+/// A place on the body where items are attached.
 struct ItemPlace {
     EItemPlace Place{};
     Ref<::Transform> Transform;
     FIELDS(ItemPlace, Place, Transform)
 };
 
-/// Walks through the solid world as the rules of movement say, and tells them where that has led.
+/// Moves through the solid world as the rules of movement say, and reports the result to them.
 class PlayerView final : public ObjectView, public IFixedHook, public IAfterFrameHook {
 public:
-    /// Of the quest that was started last, for developers.
+    /// The tree of the latest quest, for developers.
     void SetRunningQuestBehaviourTree(const std::shared_ptr<BehaviourTree>& tree) { runningQuestBehaviourTree_ = tree; }
 
     void OnPosition(GameEntity& entity, Vector3 value) override;
@@ -75,7 +75,7 @@ protected:
 
 private:
     Ref<CharacterController> characterController;
-    Ref<Transform> shown; // everything that can be seen, and from which one sees
+    Ref<Transform> shown; // everything visible, and the player's point of view
     std::vector<ItemPlace> itemPlaces;
     Ref<PlayerModelView> modelView;
     Ref<Transform> lookPoint;    // enemies look at it
@@ -88,10 +88,10 @@ private:
     Needed<IPlayerCameraHolder> cameraHolder_{this};
     Needed<ISoundFxHelper> sounds_{this};
     Needed<IFootstepSoundBase> footsteps_{this};
-    std::weak_ptr<BehaviourTree> runningQuestBehaviourTree_; // to be looked at; it ends with its quest
+    std::weak_ptr<BehaviourTree> runningQuestBehaviourTree_; // for debugging; it ends with its quest
 
-    /// Swimming and climbing go by fixed steps, of which frames have now one and now two. What is shown goes on for the
-    /// rest of the frame, so that it moves evenly.
+    /// Swimming and climbing use fixed steps, and a frame may have one or two of them. The visible body goes on moving
+    /// for the rest of the frame, so that it moves evenly.
     Vector3 step_;
-    Vector3 behind_; // while he pulls himself out of the water
+    Vector3 behind_; // while the player climbs out of the water
 };

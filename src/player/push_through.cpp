@@ -1,4 +1,4 @@
-// Nobody is held by a ring of the dead who has the courage to walk into it.
+// Lets a brave player walk through a ring of the dead.
 
 #include "enemies/ai_service.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -11,11 +11,11 @@
 
 namespace {
 
-/// Who stands in the player's way is shouldered aside, step by step. Large ones stand fast.
+/// Pushes enemies out of the player's way, step by step. Large enemies do not move.
 class PushThroughSystem final : public IExecuteSystem {
 public:
     void Execute() override {
-        constexpr float Reach = 1.1f, Speed = 1.8f; // metres, metres a second
+        constexpr float Reach = 1.1f, Speed = 1.8f; // metres, metres per second
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasPosition()) return;
         Vector3 walk = service_.GetPlayerVelocity(*player, 1, input_.moveVelocity()).Flat();

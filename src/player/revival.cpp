@@ -1,4 +1,4 @@
-// How the player dies, gets up again and comes back.
+// How the player dies, gets up again and is revived.
 
 #include "enemies/ai_respawn_service.h"
 #include "enemies/noises.h"
@@ -37,7 +37,7 @@ struct GameEndedWindow;
 
 namespace {
 
-// --- where the player comes back ---
+// --- where the player appears ---
 
 class PlayerRespawnPointService final : public Implements<IPlayerRespawnPointService> {
 public:
@@ -46,7 +46,7 @@ public:
     void SetPlayerPosition(const Vector3& position) override;
 
 private:
-    /// Those of the location come first. The train is none where it has no track.
+    /// Returns places of the location first. The train only counts if it has a track.
     std::vector<GameEntity*> Places() const {
         std::vector<GameEntity*> places;
         for (GameEntity* place : places_)
@@ -134,9 +134,9 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
     attributes->ReplaceStamina(attributes->activeMaxStamina());
 }
 
-// --- back to life ---
+// --- revival ---
 
-/// Whole again, at the nearest place, with no enemy about.
+/// Revives the player in full health at the nearest place, with no enemies around.
 class AReviveService : public Implements<IGameReviveService> {
 public:
     void Revive() final;
@@ -146,7 +146,7 @@ protected:
     virtual void BringEnemiesBack() {}
 
     GameContext& game_ = Need();
-    IAiRespawnService* enemies_ = Need(); // null where there are none
+    IAiRespawnService* enemies_ = Need(); // null if there are no enemies
 
 private:
     void ResetPlayer();
@@ -158,7 +158,7 @@ private:
     ILocationViewHolder& location_ = Need();
 };
 
-/// Where he begins he sees the place, and not what he did last.
+/// Turns the view into the location, as the player may have looked anywhere before.
 static void LookIntoPlace(ActionContext& action, const ILocationViewHolder& location) {
     Ref<ILocationView> view = location.Value();
     if (!view) return;
@@ -177,7 +177,7 @@ void AReviveService::Revive() {
     windows_.Reset();
 }
 
-/// Whoever shows it draws its bar anew.
+/// Makes views draw the stamina bar again.
 static void TellMaxStaminaAgain(AttributeEntity& player) {
     player.ReplacePermanentMaxStamina(player.permanentMaxStamina());
 }
@@ -219,7 +219,8 @@ private:
 };
 REGISTER_SERVICE(GameReviveService)
 
-/// The waves begin anew, with a whole train. Whoever stood when it was lost still aims at somebody.
+/// Restarts the waves with an undamaged train. Ends everything that the player was doing, as a player who lost the
+/// train may still be aiming.
 class WaveReviveService final : public AReviveService {
 protected:
     void ResetWorld() override {
@@ -241,7 +242,8 @@ REGISTER_SERVICE(WaveReviveService)
 
 bool IsZero(float value) { return std::abs(value) < 0.01f; }
 
-/// Whoever is down dies of a worn-out body, everybody else of wounds.
+/// A knocked-down player dies when the active maximum of their health is used up. Any other player dies when their
+/// health is.
 class PlayerDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override {
@@ -307,7 +309,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
 
-/// The dead read so for a moment, and live again. Who dies on a trip does so where he arrives.
+/// Revives the player some seconds after their death. After a death on a trip, this waits until the train has arrived.
 class ReviveDeadSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -326,7 +328,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ReviveDeadSystem)
 
-/// Who closes the map without travelling stands where the location begins, with the train back in its place.
+/// If the player closes the map without travelling, they and the train return to the start of the location.
 class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed().If(GameMatcher::Player()); }

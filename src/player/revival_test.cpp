@@ -74,10 +74,10 @@ TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
     LogCapture log;
     points.MovePlayerToClosestRespawnPoint();
     points.MovePlayerToDefaultRespawnPoint();
-    EXPECT_EQ(player.position(), (Vector3{10, 0, 0})); // there is none
+    EXPECT_EQ(player.position(), (Vector3{10, 0, 0})); // there is no place
     EXPECT_EQ(log.Errors().size(), 2u);
 
-    GameEntity& train = Place({{11, 0, 0}}); // for locations without a place of their own
+    GameEntity& train = Place({{11, 0, 0}}); // used if the location has no place of its own
     train.isLocomotive(true);
     points.MovePlayerToDefaultRespawnPoint();
     EXPECT_EQ(player.position(), (Vector3{11, 0, 0}));
@@ -88,7 +88,7 @@ TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
     points.MovePlayerToClosestRespawnPoint();
     EXPECT_EQ(player.position(), (Vector3{11, 0, 0}));
     player.ReplacePosition({10, 0, 0});
-    train.AddDollyPath({}); // it is not here
+    train.AddDollyPath({}); // the train is not here
     points.MovePlayerToClosestRespawnPoint();
     EXPECT_EQ(player.position(), (Vector3{13, 0, 0})); // the first of two at the same distance
     points.MovePlayerToDefaultRespawnPoint();

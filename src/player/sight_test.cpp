@@ -1,5 +1,5 @@
-// What is in his hands must leave him the view. `PICTURES=folder game_tests --gtest_filter='*ThingsInHand*'` shows each
-// thing standing, running and striking, out of his own eyes and from behind him.
+// Items in hand must not block the player's view. `PICTURES=folder game_tests --gtest_filter='*ThingsInHand*'` saves
+// pictures of each item while standing, running and striking, in first and third person.
 #include "combat/weapon_settings.h"
 #include "model/action.h"
 #include "model/input.h"
@@ -34,11 +34,11 @@ protected:
         if (!display_) GTEST_SKIP() << reason_;
     }
 
-    /// Where arms and what they hold hide the rest: white on black.
+    /// The area hidden by the arms and the item, white on black.
     struct Cover {
         float share = 0;         // of the picture
-        bool isInTheWay = false; // of the crosshair
-        bool isHigh = false;     // over the horizon
+        bool isInTheWay = false; // covers the crosshair
+        bool isHigh = false;     // reaches above the horizon
     };
     Cover Seen() {
         Picture picture = TakePicture(yard.engine, art_->palette, daylight_);
@@ -54,7 +54,7 @@ protected:
             return p[0] + p[1] + p[2] > 12;
         };
         int covered = 0, high = 0;
-        for (int y = 0; y < pixels.height; y++) // from below
+        for (int y = 0; y < pixels.height; y++) // from the bottom
             for (int x = 0; x < pixels.width; x++) {
                 if (!isCovered(x, y)) continue;
                 covered++;
@@ -80,7 +80,7 @@ private:
     static inline std::unique_ptr<Resources> resources_;
     static inline std::unique_ptr<Art> art_;
     static inline std::unique_ptr<Display> display_;
-    static inline std::string reason_; // why there is none
+    static inline std::string reason_; // why there is no display
     Daylight daylight_{yard.engine.resources};
 };
 
@@ -89,7 +89,7 @@ TEST_P(ThingsInHand, LeaveHimTheView) {
     const GameEntity* thing = GetParam() == None ? nullptr : &yard.Hold(GetParam());
     ASSERT_TRUE(!thing || thing->hasLink());
     for (bool isFirstPerson : {false, true}) {
-        if (!isFirstPerson && !std::getenv("PICTURES")) continue; // only to be looked at
+        if (!isFirstPerson && !std::getenv("PICTURES")) continue; // only saved as pictures
         int number = 0;
         auto look = [&](const char* how) {
             yard.Picture(

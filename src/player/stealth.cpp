@@ -1,4 +1,4 @@
-// Sneaking: slower, quieter, harder to notice.
+// Sneaking makes the player slower, quieter and harder to notice.
 
 #include "engine/ecs/reactive_system.h"
 #include "model/action.h"
@@ -29,7 +29,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SwitchStealthModeSystem)
 
-/// What reacts to a change of the player.
+/// Base for systems that react to a change of the player.
 class APlayerSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     using AReactiveSystemWithPool::AReactiveSystemWithPool;
@@ -38,7 +38,7 @@ protected:
     virtual void Update(GameEntity& player) = 0;
 };
 
-/// One can sneak only on one's feet.
+/// Players can only sneak while they are on their feet.
 class UpdateStealthSystem final : public APlayerSystem {
 protected:
     Trigger GetTrigger() const override {
@@ -70,7 +70,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CreateRecalculateStealthSystem)
 
-/// Changes the speed in proportion: what buffs have made of it stays, and they can take it back later.
+/// Scales the speed, so that the effects of buffs remain and can be undone later.
 class StealthSpeedSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
 public:
     StealthSpeedSystem() : AComponentReplacedReactiveSystem(GameComponentsLookup::StealthMode) {}
@@ -101,7 +101,7 @@ REGISTER_GAME_SYSTEM(SetStealthUiSystem)
 class RecalculateStealthSystem final : public AReactiveSystemWithPool<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RecalculateStealth().Added(); }
-    /// Once, however many ask for it.
+    /// Switches once, however many commands there are.
     void Execute(std::span<ActionEntity* const> commands) override {
         for (ActionEntity* command : commands) command->isDestroyed(true);
         GameEntity* player = game_.playerEntity();

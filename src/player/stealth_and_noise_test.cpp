@@ -41,7 +41,7 @@ TEST(Stealth, LastsAsLongAsThePlayerStands) {
     GameEntity& player = game.contexts.game().CreateEntity();
     player.isPlayer(true);
     player.isCharacterGrounded(true);
-    player.AddSpeed(6); // half as fast again, by a buff
+    player.AddSpeed(6); // 50% faster, by a buff
     game.Frames();
 
     auto press = [&] {
@@ -55,7 +55,7 @@ TEST(Stealth, LastsAsLongAsThePlayerStands) {
     EXPECT_FALSE(player.isStealthMode() || button.isOn);
     EXPECT_FLOAT_EQ(player.speed(), 6);
     press();
-    player.isCharacterGrounded(false); // jumps
+    player.isCharacterGrounded(false); // in a jump
     game.Frames();
     EXPECT_FALSE(player.isStealthMode() || button.isEnabled);
     EXPECT_FLOAT_EQ(player.speed(), 6);
@@ -110,12 +110,12 @@ TEST_F(Noises, EndAndLeaveNothingBehind) {
     EXPECT_TRUE(radio.isEmitsNoise());
     EXPECT_EQ(game.contexts.game().Count(), 2);
     game.Frames(10, 0.1f);
-    EXPECT_EQ(game.contexts.game().Count(), 1); // the shot is over
+    EXPECT_EQ(game.contexts.game().Count(), 1); // the noise of the shot is over
     game.Frames(10, 0.1f);
     EXPECT_FALSE(radio.isEmitsNoise() || radio.hasNoise());
     EXPECT_TRUE(radio.Exists());
     Service().CreateNoiseOnSource(radio);
-    radio.Destroy(); // with its place
+    radio.Destroy(); // with its location
     EXPECT_NO_THROW(game.Frames());
 }
 
@@ -125,7 +125,7 @@ TEST_F(Noises, ComeFromRunningFeet) {
     player.AddPosition({1, 2, 3});
     player.AddVelocity({0, 0, 0});
     auto heard = [&] {
-        game.Frames(7, 0.1f); // steps can be heard every 0.6 s
+        game.Frames(7, 0.1f); // steps make a noise every 0.6 s
         return Service().GetNoiseInRange({1, 2, 3}, 0) != nullptr;
     };
     EXPECT_FALSE(heard());

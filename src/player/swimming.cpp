@@ -1,4 +1,4 @@
-// Water: who is in it, how deep, and how the player moves there.
+// Water: whether the player is in it, how deep, and how they move there.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -22,7 +22,7 @@ public:
     explicit Waters(GameContext& game)
         : waters_(game.GetGroup(GameMatcher::AllOf(GameMatcher::Water()).NoneOf(GameMatcher::Destroyed()))) {}
 
-    /// The last of those that hold the point; null on dry land.
+    /// Returns the last water that contains the point, or null on dry land.
     const Bounds* At(const Vector3& point) const {
         const Bounds* found = nullptr;
         for (GameEntity* water : waters_)
@@ -48,9 +48,9 @@ public:
     }
 
 private:
-    /// However fast it was, so that nobody who jumps in has to look for the surface.
+    /// Stops the fall, however fast it was, so that players who jump in do not have to look for the surface.
     static void EndFall(GameEntity& swimmer, float rest) {
-        constexpr float LongestFrame = 0.8f; // metres
+        constexpr float LongestFrame = 0.8f; // metres; the fall in the longest frame
         Vector3 position = swimmer.position();
         if (position.y < rest && position.y > rest - LongestFrame) PlaceNow(swimmer, {position.x, rest, position.z});
     }
@@ -98,7 +98,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SubmergenceSystem)
 
-/// Gives the player the buttons for swimming.
+/// Shows the buttons for swimming.
 class HandlePlayerSwimmingSystem final : public AGameComponentReplacedReactiveSystem<InWaterComponent, float> {
 protected:
     float GetValue(const InWaterComponent* component) const override { return component ? component->Submergence : 0; }
@@ -139,8 +139,7 @@ public:
 
         step.y = lies ? 0 : settings_.DivingSpeed() * seconds * controller_.VerticalSwimVelocity();
         if (step.y > 0)
-            step.y *=
-                Clamp01(player->inWater().Submergence - settings_.SubmergenceBorder()); // slower towards the surface
+            step.y *= Clamp01(player->inWater().Submergence - settings_.SubmergenceBorder()); // slower near the surface
         MoveNow(*player, step);
         game_.isPlayerStartMove(true);
     }

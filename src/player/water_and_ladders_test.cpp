@@ -32,7 +32,7 @@ TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {
     yard.Seconds(0.5f);
     EXPECT_NEAR(yard.Position().y, -1.08f - 0.75f, 0.1f);
     EXPECT_NEAR(player.inWater().Submergence, 0.75f, 0.2f);
-    hud.swim = 1; // the nearer the surface, the slower
+    hud.swim = 1; // slower near the surface
     yard.Seconds(10);
     EXPECT_NEAR(yard.Position().y, -1.05f - 0.1f, 0.05f);
 
@@ -44,7 +44,7 @@ TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {
     EXPECT_NEAR(yard.Position().y, 0, 0.01f);
 }
 
-/// Wherever the edge is low enough, and as evenly as one pulls oneself up, also who has just dived.
+/// Works wherever the edge is low enough, even right after a dive, and moves the player evenly.
 TEST_F(WaterAndLadders, WhoSwimsAgainstTheEdgeGetsOut) {
     yard.FillPool();
     auto eyes = [this] { return player.lookPoint()->Position().y; };
@@ -92,9 +92,9 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
     yard.Step(3);
     ASSERT_TRUE(player.hasOnLadder());
     EXPECT_FALSE(player.isStealthMode());
-    EXPECT_NEAR(DeltaAngle(0, yard.Eye().GetTransform().EulerAngles().y), 0, 0.1f); // looks where the ladder leads
+    EXPECT_NEAR(DeltaAngle(0, yard.Eye().GetTransform().EulerAngles().y), 0, 0.1f); // the player faces the ladder
 
-    hud.stick = {0, 0.3f}; // not meant
+    hud.stick = {0, 0.3f}; // an accidental touch
     yard.Seconds(0.5f);
     EXPECT_EQ(yard.Position(), (Vector3{6, 0, 8}));
     hud.stick = {0, 1};
@@ -110,7 +110,7 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
     for (int i = 0; i < 60; i++) {
         yard.Step();
         Vector3 next = yard.Eye().GetTransform().Position();
-        EXPECT_LT(Distance(next, eye), 0.25f) << i; // no jerk
+        EXPECT_LT(Distance(next, eye), 0.25f) << i; // no jolt
         eye = next;
     }
     EXPECT_FALSE(player.hasOnLadder() || player.isClimbingOn());

@@ -4,7 +4,7 @@
 //     yard.Seconds(1);
 //     EXPECT_NEAR(yard.Position().z, 4, 0.1f);
 //
-// With PICTURES=folder, `Picture("running")` writes what the player's camera sees.
+// With PICTURES=folder, `Picture("running")` saves what the player's camera sees.
 #pragma once
 
 #include "combat/hands.h"
@@ -49,7 +49,7 @@
 #include "world/sound_settings.h"
 #include "world/spawn_service.h"
 
-/// A HUD without a canvas: the test is the finger.
+/// A HUD without a canvas, which the test controls.
 struct YardHud final : Implements<IMoveController, ISwimController, IStealthModeController> {
     Vector2 stick;
     float swim = 0;
@@ -98,7 +98,7 @@ struct YardLettingGo final : Implements<ILettingGoService> {
     void LetGo() override {}
 };
 
-/// By template name, without pools.
+/// Creates views by template name, without pools.
 struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
     Container& container = Need();
     IPrefabsBase& prefabs = Need();
@@ -113,7 +113,7 @@ struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
     }
 };
 
-/// Turns body and camera as the look commands say; the game's own system stands higher up.
+/// Turns body and camera according to the look commands. The game's own system is in a higher module.
 struct YardLook final : ILateSystem {
     ActionContext& action_ = Need();
     Group<ActionEntity> looks = action_.GetGroup(ActionMatcher::PlayerLook());
@@ -140,7 +140,7 @@ struct YardLook final : ILateSystem {
 struct PlayerYard {
     static constexpr float Frame = 1 / 30.f;
 
-    /// Other systems need other services, which `bindMore` must bring.
+    /// Other systems need more services, which `bindMore` has to bind.
     explicit PlayerYard(const std::function<void(Container&)>& bindMore = {},
                         const std::set<std::string_view>& moreSystems = {});
     ~PlayerYard();
@@ -149,21 +149,21 @@ struct PlayerYard {
         while (frames-- > 0) engine.Step(Frame);
     }
     void Seconds(float seconds) { Step(RoundToInt(seconds / Frame)); }
-    /// A finger draws over the screen, by so many pixels to the right and up.
+    /// Drags a finger over the screen, by that many pixels to the right and up.
     void Drag(Vector2 pixels) { contexts.input().CreateEntity().AddRotateVelocity({pixels.x, -pixels.y}); }
     void Jump() { contexts.input().isJump(true); }
     void Place(const Vector3& position, float turn = 0);
     /// Presses the use button with this thing in focus.
     void Use(GameEntity& thing, InteractType type);
-    /// Takes it in hand, as the rules of equipment would. Gives the thing in the world.
+    /// Takes an item in hand, as the rules of equipment would. Returns its entity in the world.
     GameEntity& Hold(EObjectType type);
     GameEntity& Ladder();
-    /// Its surface is 20 cm below the ground. Who stands in it up to the hips begins to swim.
+    /// The surface is 20 cm below the ground. The player starts to swim when the water is up to their hips.
     void FillPool() { contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({-14, -3, 6}, {-6, -1.05f, 16})); }
     Vector3 Position() const { return player->position(); }
     Camera& Eye() { return *container->Resolve<IPlayerCameraHolder>().GetCamera(); }
 
-    /// Seen by the player, or from a place relative to the player.
+    /// Saves what the player sees, or the view from a position relative to the player.
     void Picture(const std::string& name, std::optional<Vector3> from = {});
 
     Contexts contexts;
@@ -173,7 +173,7 @@ struct PlayerYard {
     GameEntity* player = nullptr;
 
 private:
-    /// Those of the player's body, and what carries them.
+    /// Whether the system belongs to the player's body, or to things that carry the player.
     static bool IsOfPlayer(std::string_view system);
 
     void ActionExtensionsLook(const Quaternion& rotation) { contexts.action().CreateEntity().AddPlayerLook(rotation); }

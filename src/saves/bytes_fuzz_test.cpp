@@ -6,8 +6,8 @@
 
 namespace {
 
-/// The reader must take or refuse what comes out, whatever it is; what it takes must be the same when it is written and
-/// read again.
+/// The reader must accept or refuse any bytes. Values that it accepts must stay the same when they are written and read
+/// again.
 TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
     struct Seed {
         std::vector<uint8_t> bytes;

@@ -85,7 +85,7 @@ void EmulatorCloudPersistenceService::Restore() {
         loadController_.Close();
         return ShowAlert(bus_, "The copy of your game is damaged.");
     }
-    UidGenerator::GoOnAbove(HighestUid(state.get(), TypeOf<GeneralState>())); // it may come from another device
+    UidGenerator::GoOnAbove(HighestUid(state.get(), TypeOf<GeneralState>())); // the copy may come from another device
     general_.Save(state, [this, alive = std::weak_ptr(alive_)](bool saved) {
         if (!alive.expired()) Restored(saved);
     });
@@ -108,7 +108,7 @@ void EmulatorCloudPersistenceService::DeleteSaveFile(std::function<void()> onSuc
     });
 }
 
-/// Under the window that says that something is going on.
+/// Shows the loading window and runs `step` after a while.
 void EmulatorCloudPersistenceService::After(float seconds, std::function<void()> step) {
     loadController_.Show();
     pending_ = timers_.After(seconds, std::move(step), TimeIn::Unscaled);

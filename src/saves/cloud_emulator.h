@@ -1,4 +1,4 @@
-// Stands in for a cloud: the copy of the player's game is a file beside the game itself.
+// Replaces a cloud service: the copy of the player's game is a file on the same device.
 #pragma once
 
 #include "engine/signals/signal_bus.h"
@@ -12,7 +12,7 @@
 
 class ILoadController;
 
-/// What goes with the player; locations are not in it.
+/// The content of the copy. Locations are not included.
 struct CloudSaveFile {
     std::shared_ptr<const GeneralState> RegularGeneralState, SandboxGeneralState;
     int64_t UtcCreatedTimestamp = 0; // in units of 100 ns since the year 1
@@ -21,7 +21,7 @@ struct CloudSaveFile {
     FIELDS(CloudSaveFile, RegularGeneralState, SandboxGeneralState, UtcCreatedTimestamp, AppVersion)
 };
 
-/// Asks and tells by windows. Of several things that are asked for at once only the last one happens.
+/// Asks and reports in windows. If several actions are started at once, only the last one runs.
 class EmulatorCloudPersistenceService final : public Implements<ICloudPersistenceService> {
 public:
     EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files,
@@ -52,7 +52,7 @@ private:
     std::string Describe(std::string_view question) const;
 
     RegularMode regular_;
-    GeneralStateDao general_; // whatever is played
+    GeneralStateDao general_; // always of the regular mode
     SandboxGameLocalStorage& sandbox_;
     mutable JsonLocalStorage<CloudSaveFile> file_;
     ILoadController& loadController_;
@@ -60,8 +60,8 @@ private:
     IDateTimeService& dateTime_;
     Timers& timers_;
     SignalBus& bus_;
-    StateSaver* match_; // saves what is played; none in the menu
+    StateSaver* match_; // saves the present match; null in the menu
     bool authenticated_ = false;
     Subscription pending_;
-    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true); // windows and saves may outlast it
+    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true); // windows and saves may outlast this service
 };

@@ -116,7 +116,7 @@ TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
     EXPECT_EQ(alerts.back(), "No saving file.");
 }
 
-/// In older games each letter of the postman was a step: twelve of them would end the quest of today at once.
+/// In older games each letter was a separate step. Twelve of these steps would complete today's quest at once.
 TEST_F(CloudEmulator, ACopyOfAnOlderGameIsBroughtUpToDate) {
     GeneralState old{.PlayerAttributes = {.Coins = 5},
                      .Quests = {{.InMission = EMissionId::RuralMail, .Index = 0, .QuestStep = 12}}};

@@ -1,7 +1,7 @@
 // A copy of the player's game that is kept elsewhere.
 #pragma once
 
-/// Shows its own messages. What it is asked takes time; callbacks come when it went well.
+/// Shows its own messages. Its actions take time, and their callbacks run only if they succeed.
 class ICloudPersistenceService {
 public:
     virtual ~ICloudPersistenceService() = default;

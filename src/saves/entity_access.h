@@ -18,11 +18,12 @@ auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
     return context.GetGroup(matcher);
 }
 
-/// What the player built, also what waits for a table that knows it. What is just falling falls on in the next match.
+/// All constructions of the player, even those that no table knows any more. A falling one continues to fall in the
+/// next match.
 inline Matcher<GameEntity> Constructions() { return GameMatcher::Place(); }
 
-/// For what is under way: it ends so long after this moment as is left of it, also if the clock was put right since it
-/// began.
+/// For processes that are under way: saves an end time that keeps the time left, even if the device's clock was changed
+/// since the start.
 struct EndsAnew {
     int64_t now; // unix seconds
 
@@ -36,7 +37,7 @@ inline constexpr auto AsItIs = [](const auto&, auto& state) {
         !requires { state.Timestamp; }, "see EndsAnew");
 };
 
-/// The one entity of its kind, if there is one. `complete` says what its components don't.
+/// Saves the only entity of its kind, if there is one. `complete` adds what is not in its components.
 template <class TContext, class TState, class Complete = decltype(AsItIs)>
 void WriteOne(TContext& context, Matcher<EntityOf<TContext>> matcher, TState& state, Complete complete = AsItIs) {
     auto group = Living(context, matcher);
@@ -63,7 +64,7 @@ void ReadOne(TContext& context, const TState& state, Complete complete) {
     if constexpr (requires { state.Uid; })
         if (auto* same = state.Uid ? context.GetEntityWithUid(*state.Uid) : nullptr) {
             if (!same->isDestroyed()) return;
-            same->Destroy(); // it would go at the end of the frame
+            same->Destroy(); // otherwise it would stay until the end of the frame
         }
     auto& entity = context.CreateEntity();
     try {
@@ -78,7 +79,7 @@ void ReadOne(TContext& context, const TState& state, Complete complete) {
 
 template <class TContext, class TStates, class Complete, class Filter>
 void ReadAll(TContext& context, const TStates& states, Complete complete, Filter isKnown) {
-    size_t nameless = 0; // nobody could find them, nor who owns them
+    size_t nameless = 0; // without a `Uid` they and their owners could not be found
     for (auto& state : states) {
         if constexpr (requires { state.Uid; })
             if (!state.Uid && ++nameless) continue;

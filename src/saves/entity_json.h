@@ -1,4 +1,5 @@
-// The entities of one context as JSON, apart from the saves: {"States": [{"Mass": 5, "Usable": true}, …]}
+// Converts the entities of one context to JSON, independently of the saves: {"States": [{"Mass": 5, "Usable": true},
+// …]}
 #pragma once
 
 #include "engine/ecs/context.h"
@@ -44,7 +45,7 @@ struct StatesContainer {
     FIELDS(StatesContainer, States)
 };
 
-/// Entities that have nothing of what the state knows are left out.
+/// Leaves out entities that have none of the state's components.
 template <class TState>
 std::vector<TState> ConvertToStates(const auto& entities) {
     std::vector<TState> states;
@@ -63,7 +64,7 @@ std::vector<EntityOf<TContext>*> ConvertToEntities(TContext& context, const std:
     return entities;
 }
 
-/// Keeps them in the preferences.
+/// Stores entities in the preferences.
 template <class TContext, class TState>
 class GamePersistenceService {
 public:

@@ -1,4 +1,4 @@
-// The entities that saves keep. docs/saves.md shows how a field is added.
+// The entities that are saved. docs/saves.md shows how to add a field.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -81,7 +81,7 @@ struct ContainerItemState {
     STATE_FIELDS(ContainerItemState, Uid, ObjectType, InContainer, Count, Index, Durability, (Quality, Since(1, 0)))
 };
 
-// --- where the player is, and on the way to ---
+// --- the player's location and trip ---
 
 struct EnvironmentState {
     std::optional<int> TimeTotalSeconds;
@@ -129,7 +129,7 @@ struct QuestState {
     std::optional<EQuestStatus> QuestStatus;
     std::optional<int> QuestStep;
     std::optional<QuestProgress> Progress;
-    std::optional<std::vector<std::string>> ReadLetters; // the place knows them too
+    std::optional<std::vector<std::string>> ReadLetters; // the location saves them too
     std::optional<QuestScene> StepScene;
 
     using Copiers = StateCopiers<STATE_EACH(InMission, Index, QuestStatus, QuestStep, Progress, StepScene)>;
@@ -137,7 +137,7 @@ struct QuestState {
            (ReadLetters, Since(1, 9, 1), Until(1, 9, 3)), (StepScene, Since(1, 9, 5)))
 };
 
-// --- things of a location, or of the player's train ---
+// --- objects of a location or of the player's train ---
 
 struct GameStationState {
     std::optional<::Uid> Uid;
@@ -211,7 +211,7 @@ struct BlockageState {
     STATE_FIELDS(BlockageState, Uid, Index, Invisible, (Owner, Since(1, 4)))
 };
 
-/// What the player built, on the ground of the location or on the train.
+/// A construction of the player, in the location or on the train.
 struct ConstructionState {
     std::optional<::Uid> Uid;
     std::optional<EObjectType> ObjectType;

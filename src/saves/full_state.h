@@ -1,9 +1,9 @@
-// For tests: states in which nothing is missing.
+// For tests: states in which every field has a value.
 #pragma once
 
 #include "saves/save_records.h"
 
-/// A value with everything in it that its type can hold; each list has two elements.
+/// Fills a value completely. Each list gets two elements.
 inline void Fill(void* value, const TypeInfo& type, int& number) {
     switch (type.kind) {
     case TypeKind::Record:

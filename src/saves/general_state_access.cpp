@@ -33,7 +33,7 @@ using namespace EntityAccess;
 class GeneralStateAccess final : public Implements<IGeneralStateAccess> {
 public:
     void WriteState(GeneralState& state) override {
-        // A match that has ended looks like a game in which the player has nothing.
+        // After a match the contexts are empty, and a save would take everything from the player.
         if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
         EndsAnew endsAnew{dateTime_.UtcNow().ToUnixTimeSeconds()};
         WriteOne(container_, ContainerMatcher::Inventory(), state.Inventory);
@@ -41,7 +41,7 @@ public:
         WriteOne(container_, ContainerMatcher::Equipment(), state.Equipment);
         WriteOne(container_, ContainerMatcher::Inbox(), state.Inbox);
         WriteOne(attribute_, AttributeMatcher::Player(), state.PlayerAttributes);
-        if (game_.isPlayerKnocked()) state.PlayerAttributes.Health = 0; // nobody lies there when he comes back
+        if (game_.isPlayerKnocked()) state.PlayerAttributes.Health = 0; // loaded as dead, not as knocked down
         ItemPlaces places(container_, containerItem_, game_);
         WriteAll(containerItem_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
                  state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Player; });
@@ -77,7 +77,7 @@ public:
 
     void ReadState(const GeneralState& state) override {
         auto loaded = [](auto& entity) { entity.isLoaded(true); };
-        // A game may have been saved without one of these; it gets a new one.
+        // An old save may lack one of these containers. Then a new one is created.
         if (state.Inventory.Uid)
             ReadOne(container_, state.Inventory, [this](auto& container) {
                 container.AddContainerSettings(inventorySettings_.ContainerSettings());
@@ -140,7 +140,7 @@ public:
     }
 
 private:
-    /// Worn things bring their slots again when they are loaded.
+    /// Equipment adds its slots again after loading.
     int SlotsOfWornThings() const {
         int slots = 0;
         for (BuffEntity* buff : buff_.GetGroup(BuffMatcher::BuffModel()))

@@ -12,7 +12,7 @@ ItemPlaces::ItemPlaces(ContainerContext& containers, ContainerItemContext& items
         if (container->hasUid()) known_[container->uid()] = ESavePlace::Player;
     for (auto* container : containers.GetGroup(M::AllOf(M::DropContainer(), M::Uid()).NoneOf(M::Destroyed())))
         known_[container->uid()] = ESavePlace::None;
-    // The player's chests stand on the train only some frames after they were loaded.
+    // After loading, it takes a few frames until the player's chests are on the train.
     for (auto* container : containers.GetGroup(M::AllOf(M::Chest(), M::Uid(), M::Owner()).NoneOf(M::Destroyed())))
         if (IsPlayer(container->owner().Uid)) known_[container->uid()] = ESavePlace::Player;
 }
@@ -23,10 +23,10 @@ ESavePlace ItemPlaces::Of(const ContainerItemEntity& item) const {
     const ContainerItemEntity* outermost = &item;
     for (int depth = 0; outermost->hasInContainer(); depth++) {
         const ContainerItemEntity* around = containerItem_.GetEntityWithUid(outermost->inContainer().Uid);
-        if (!around || depth == 10) return OfContainer(outermost->inContainer().Uid); // 10: something is in itself
+        if (!around || depth == 10) return OfContainer(outermost->inContainer().Uid); // 10: an item contains itself
         outermost = around;
     }
-    return ESavePlace::Location; // lies in the world
+    return ESavePlace::Location; // not in a container
 }
 
 ESavePlace ItemPlaces::OfContainer(Uid container) const {

@@ -1,4 +1,4 @@
-// Which save an item belongs to.
+// Decides to which save an item belongs.
 #pragma once
 
 #include "model/uid.h"
@@ -11,12 +11,12 @@ class GameEntity;
 
 enum class ESavePlace { Player, Location, None };
 
-/// Good for the moment in which it is made.
+/// Valid only in the frame in which it is created.
 class ItemPlaces {
 public:
     ItemPlaces(ContainerContext& containers, ContainerItemContext& items, GameContext& game);
 
-    /// What is in a worn backpack, or built into a weapon, is where that is. What drop containers hold is not saved.
+    /// Items in a worn backpack and modules on a weapon are saved with it. Items in drop containers are not saved.
     ESavePlace Of(const ContainerItemEntity& item) const;
 
 private:

@@ -1,5 +1,5 @@
-// Records kept as JSON, for what is not worth a layout of its own. They leave out what is as in a new record, and write
-// a vector as "1.5|0|-2".
+// Stores records as JSON, for data that is not worth a layout of its own. Fields with their default value are left out,
+// and a vector is written as "1.5|0|-2".
 #pragma once
 
 #include "engine/files/dao.h"
@@ -11,7 +11,7 @@
 namespace PersistenceUtils {
 
 std::string ToText(const void* value, const TypeInfo& type);
-/// Passes over what the record does not know. A `DataError` for what it cannot read.
+/// Ignores unknown fields. Throws `DataError` if the text cannot be read.
 void FromText(std::string_view text, void* value, const TypeInfo& type, std::string_view file);
 
 template <class T>
@@ -27,7 +27,7 @@ std::shared_ptr<T> FromText(std::string_view text, std::string_view file = "json
 
 } // namespace PersistenceUtils
 
-/// One record in a file whose name begins with "/".
+/// Stores one record in a file whose name begins with "/".
 template <class T>
 class JsonLocalStorage : public Implements<IDao<T>> {
 public:
@@ -59,7 +59,7 @@ private:
     std::filesystem::path path_;
 };
 
-/// The player's whole game as one text, apart from the saves.
+/// Stores the player's whole game as one text, apart from the saves.
 class RegularGameLocalStorage final : public JsonLocalStorage<GeneralState> {
 public:
     using JsonLocalStorage::JsonLocalStorage;
@@ -69,14 +69,14 @@ public:
     using JsonLocalStorage::JsonLocalStorage;
 };
 
-/// One record in the preferences.
+/// Stores one record in the preferences.
 template <class T>
 class PersistenceService final {
 public:
     PersistenceService(ISeparateThreadExecutor<std::string>& thread, IPlayerPrefsManager& playerPrefs, std::string key)
         : thread_(thread), playerPrefs_(playerPrefs), key_(std::move(key)) {}
 
-    /// Another thread writes it down; the preferences have it some frames later.
+    /// The text is made on another thread, so the preferences change a few frames later.
     void Store(const T& record) {
         thread_.Execute([record] { return PersistenceUtils::ToText(record); },
                         [&prefs = playerPrefs_, key = key_](std::string text) {
@@ -99,8 +99,8 @@ private:
     std::string key_;
 };
 
-/// One record in a file that other threads write. Of several that are saved during a write only the last one follows.
-/// The file before is kept as ".old".
+/// Stores one record in a file, on another thread. If several records are saved during a write, only the last one is
+/// written next. The previous file is kept as ".old".
 template <class T>
 class ThreadedLocalStorageDao final : public Implements<IDao<T>> {
 public:

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Runs work when it is told to.
+/// Runs the work when the test says so.
 template <class T = void>
 struct Threads final : ISeparateThreadExecutor<T> {
     std::vector<std::function<void()>> jobs;
@@ -83,7 +83,7 @@ TEST_F(JsonStores, EntitiesComeBackWithTheirComponents) {
     GameContext game, other;
     GamePersistenceService<GameContext, GameEntityState> service(prefs, "entities");
     EXPECT_TRUE(service.LoadAllEntitiesInContext(other).empty());
-    game.CreateEntity().isPlayer(true); // nothing that the state knows
+    game.CreateEntity().isPlayer(true); // has no components of the state
     auto& lever = game.CreateEntity();
     lever.isUsable(true);
     lever.AddVelocity({1.5f, 0, -2});

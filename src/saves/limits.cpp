@@ -33,7 +33,7 @@ constexpr Limit Limits[] = {
     {"Countdown", 0, 30 * 24 * 3600},
 };
 
-/// Whether a value of this type can have such a field somewhere.
+/// Whether a value of this type can contain a field with this name.
 bool Knows(const TypeInfo& type, std::string_view name) {
     if (type.kind == TypeKind::Optional || type.kind == TypeKind::List) return Knows(type.element(), name);
     return type.kind == TypeKind::Record && std::ranges::any_of(type.fields().fields, [&](const Field& field) {
@@ -41,7 +41,7 @@ bool Knows(const TypeInfo& type, std::string_view name) {
            });
 }
 
-/// Whether it had to be changed.
+/// Returns whether the value was changed.
 template <class T>
 bool Clamp(T& value, double least, double most) {
     double number = static_cast<double>(value), kept = std::isfinite(number) ? std::clamp(number, least, most) : 0;
@@ -59,7 +59,7 @@ bool HasTooHigh(const void* value, const TypeInfo& type) {
     return isFound;
 }
 
-/// Nobody makes an entity of a thing without an identity.
+/// Empties the object, so that no entity is created from it.
 void EmptyTooHigh(void* state, const TypeInfo& type) {
     for (const Field& list : type.fields().fields) {
         if (list.type().kind != TypeKind::List) continue;
@@ -93,7 +93,7 @@ void EachValue(void* value, const TypeInfo& type,
 
 void KeepInLimits(void* state, const TypeInfo& type) {
     std::set<std::string_view> changed;
-    std::unordered_map<const void*, const Limit*> limits; // by the field's name, which stands in one place
+    std::unordered_map<const void*, const Limit*> limits; // by the address of the field's name
     auto limitOf = [&](std::string_view field) {
         auto [known, isNew] = limits.try_emplace(field.data(), nullptr);
         if (isNew)

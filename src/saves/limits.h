@@ -1,24 +1,25 @@
-// What no game reaches. A save that says more was touched by somebody, and the match would drown in it.
+// Limits that no real game reaches. A save beyond them was changed by somebody, and could make the match unplayable.
 #pragma once
 
 #include "engine/data/fields.h"
 
-/// Visits a value and all that is in it, each with the name of its field.
+/// Visits a value and everything inside it, together with the names of the fields.
 void EachValue(void* value, const TypeInfo& type,
                const std::function<void(std::string_view field, void* value, const TypeInfo& type)>& visit,
                std::string_view field = "");
 
-/// No game numbers its things that far. A higher identity would leave none for what is new.
+/// No real game has so many entities. Higher identities would leave none for new entities.
 constexpr uint32_t HighestIdentity = 1u << 31;
-/// What is new is numbered above all that is there, but not above what somebody else has put up here: it would soon
-/// pass the highest.
+/// New entities are numbered after the highest identity in the saves. Higher ones than this do not count, because the
+/// numbers would soon run out.
 constexpr uint32_t HighestCounted = HighestIdentity / 2;
-/// Whether one of those that a state has once, as the player, has or names a higher one. Then the state is damaged.
+/// Whether something that exists only once, such as the player, has or refers to a higher identity. Then the state is
+/// damaged.
 bool HasLostPlayer(const void* state, const TypeInfo& type);
 
-/// Clamps numbers and leaves out what is too much, with a line in the log for each field. What has or names too high an
-/// identity is emptied, and so left out too.
+/// Limits numbers and lists, and logs each changed field. Objects whose identity is above `HighestIdentity`, or that
+/// refer to such an identity, are emptied and so left out.
 void KeepInLimits(void* state, const TypeInfo& type);
 
-/// Moves the ends of all that is under way, and keeps them before `latest`. In unix seconds.
+/// Moves all end times by `seconds`, and to `latest` at most. Times are in unix seconds.
 void MoveTimes(void* state, const TypeInfo& type, int64_t seconds, int64_t latest);

@@ -1,4 +1,4 @@
-// What was saved comes back before anything else is set up.
+// Loads the save before anything else is set up.
 
 #include "engine/files/player_prefs.h"
 #include "engine/time/gradual.h"
@@ -25,7 +25,7 @@ public:
     }
 
 private:
-    /// Once for an installation: the lessons, which are not saved, begin as a new game each time.
+    /// Only once for an installation: the tutorial is not saved, so it starts as a new game each time.
     void TellOfNewGame() {
         constexpr const char* Told = "NewGameTold";
         if (prefs_.HasKey(Told)) return;
@@ -51,7 +51,7 @@ public:
         std::shared_ptr<const LocationState> state;
         try {
             if (auto dao = holder_.Value()) state = dao->Load();
-        } catch (const SaveError&) { // the reason is in the log; the place is as new for this time
+        } catch (const SaveError&) { // the reason is in the log; the location starts as new
             news_.Add("This place cannot be read now, and is not saved.");
         }
         co_await Gradual::Rest();

@@ -36,7 +36,7 @@ public:
         WriteAll(game_, M::Resource(), state.Resources, All);
         WriteAll(game_, M::Blockage().NoneOf(M::NonSerializable()), state.Blockages, All);
 
-        // What an owner who is gone has left behind belongs to no place.
+        // Objects whose owner no longer exists are not saved.
         auto ownedBy = [this](auto& thing, auto isOwner) {
             if (!thing.hasOwner()) return true;
             const GameEntity* owner = game_.GetEntityWithUid(thing.owner().Uid);
@@ -99,7 +99,7 @@ public:
                 bool grows = resource.hasCountdown() || (resource.hasDurability() && resource.durability() <= 0);
                 resource.isInvisible(grows);
                 resource.isCanBeInteracted(!grows);
-                resource.isPendingRespawn(grows && !resource.hasCountdown()); // it only waits until nobody looks
+                resource.isPendingRespawn(grows && !resource.hasCountdown()); // waits until nobody looks
             },
             [this](auto& resource) {
                 auto type = resource.ObjectType.value_or(EObjectType::None);
@@ -119,7 +119,7 @@ public:
         ReadAll(craftStation_, state.CraftStations, loaded, All);
         ReadAll(
             missionTrigger_, state.MissionTriggers, [](auto& trigger) { trigger.AddUid(UidGenerator::Next()); }, All);
-        ReadAll(game_, state.Constructions, loaded, All); // whoever sets up the ground puts them up
+        ReadAll(game_, state.Constructions, loaded, All); // another system places them when the ground is ready
         ReadAll(
             container_, state.Chests,
             [](auto& chest) {
@@ -127,7 +127,7 @@ public:
                 chest.isLoaded(true);
             },
             All);
-        if (!state.Location.Uid) co_return; // it was saved before it had one
+        if (!state.Location.Uid) co_return; // saved before locations had a `Uid`
         ReadOne(game_, state.Location, [](auto& location) {
             location.isLocation(true);
             location.isLoaded(true);
@@ -135,7 +135,7 @@ public:
     }
 
 private:
-    /// Nobody but the player has the player's identity.
+    /// Corrects a location that was saved with the player's `Uid`.
     LocationState WithIdentityOfItsOwn(LocationState state) const {
         auto* player = attributePoint_.playerEntity();
         if (!player || !player->hasUid() || state.Location.Uid != player->uid()) return state;
@@ -147,7 +147,7 @@ private:
         });
         return state;
     }
-    /// Barbed wire lies about too.
+    /// Barbed wire can be loot too.
     bool IsFurniture(EObjectType type) const {
         const ObjectSettingVo* settings = FindRow(objects_.AllObjects(), &ObjectSettingVo::type, type);
         return settings && settings->objectGroup == ObjectGroupType::Structure;

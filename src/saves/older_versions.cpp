@@ -5,7 +5,7 @@
 #include "model/records/mission_id.h"
 #include "model/systems/uid_generator.h"
 
-/// Keeps what is no longer the player's in a file that no location reads.
+/// Moves everything that no longer belongs to the player to a file that no location reads.
 static void MoveWorldOut(GeneralState& state, const Version& from, IFiles& files, IPlayerPrefsManager& prefs) {
     std::set<std::optional<Uid>> containers{state.Inventory.Uid, state.Equipment.Uid, state.Inbox.Uid};
     containers.erase(std::nullopt);
@@ -48,7 +48,7 @@ void UpgradeGeneralState(GeneralState& state, const Version& from, const Initial
                                 skill.StrengthSkillPoints,
                                 skill.VitalitySkillPoints};
     }
-    if (from < Version{1, 9, 3}) // each letter was a step
+    if (from < Version{1, 9, 3}) // earlier, each letter was a step
         for (QuestState& quest : state.Quests)
             if (quest.InMission == EMissionId::RuralMail && quest.QuestStep)
                 *quest.QuestStep = std::min(*quest.QuestStep, 0);

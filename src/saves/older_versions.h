@@ -1,4 +1,4 @@
-// What becomes of the states that older versions of the game have saved.
+// Converts states from older versions of the game.
 #pragma once
 
 #include "engine/files/files.h"
@@ -6,8 +6,8 @@
 #include "player/player_settings.h"
 #include "saves/save_records.h"
 
-// A field that the version did not have yet is absent, false or empty. These fill in what must be something else, step
-// by step: each `if` is a change of the game.
+// Fields that the old version did not have are absent, false or empty. These functions fill in fields that need another
+// value. Each `if` is one change of the game.
 
 void UpgradeGeneralState(GeneralState& state, const Version& from, const InitialPlayerParameters& parameters,
                          IFiles& files, IPlayerPrefsManager& prefs);

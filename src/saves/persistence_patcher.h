@@ -1,11 +1,11 @@
-// Corrections of what earlier versions of the game have saved: each runs once for an installation, when a game starts.
+// Corrections of the data that earlier versions have saved. Each runs once for an installation, when a match starts.
 //
 //     class RemoveBrokenKeys final : public APersistencePatch {
 //     public:
 //         explicit RemoveBrokenKeys(ContainerItemContext& items) : APersistencePatch("1.8"), items_(items) {}
-//         void ApplyPatch() override;      // what was saved stands in the contexts by now
+//         void ApplyPatch() override;      // the saved entities exist by now
 //
-// An installer binds it: `container.BindInterfacesTo<RemoveBrokenKeys>().AsSingle()`.
+// Bind it in an installer: `container.BindInterfacesTo<RemoveBrokenKeys>().AsSingle()`.
 #pragma once
 
 #include "engine/data/version.h"
@@ -14,7 +14,7 @@
 class IPersistencePatch {
 public:
     virtual ~IPersistencePatch() = default;
-    /// The first version of the game that has it.
+    /// The first version of the game that has this patch.
     virtual ::Version Version() const = 0;
     virtual void ApplyPatch() = 0;
 };
@@ -37,7 +37,7 @@ public:
     PersistencePatcher(std::vector<IPersistencePatch*> patches, IPlayerPrefsManager& playerPrefs)
         : patches_(std::move(patches)), playerPrefs_(playerPrefs) {}
 
-    /// Those that are newer than the last one that ran, the oldest first. One that throws ends the run.
+    /// Applies all patches that are newer than the last one applied, the oldest first. Stops if a patch throws.
     void ApplyAllPatches();
     Version GetLastApplyPatchVersion() const;
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// How long a value is in bytes.
+/// The size of a value in bytes.
 template <class T>
 size_t SizeOf(const T& value, Version version = VersionOf(NewestLayout)) {
     return Bytes(HexOf(value, version)).size();
@@ -41,7 +41,7 @@ TEST(SaveRecords, EachVersionHasItsLayout) {
     for (const Version& version : LayoutsOf(TypeOf<GeneralState>())) layouts += ToText(version) + " ";
     EXPECT_EQ(layouts, "1.9.5 1.9.3 1.9.1 1.9.0 1.7.0 1.5.0 1.4.0 1.3.1 1.3.0 1.0.0 0.0.0 ");
 
-    // The length of an empty one, and of one with all fields.
+    // The size of an empty record, and of one with all fields.
     struct Case {
         Version version;
         size_t general, location, attributes, item, skill, resource;
@@ -76,7 +76,7 @@ TEST(SaveRecords, EachVersionHasItsLayout) {
 template <class... E>
 void ExpectToFit() {
     auto check = [](const EnumInfo& info, size_t width) {
-        for (int value : info.values) EXPECT_LT(value, (1 << 8 * width) - 1) << info.name; // all ones are -1
+        for (int value : info.values) EXPECT_LT(value, (1 << 8 * width) - 1) << info.name; // all ones mean -1
     };
     (check(EnumOf<E>(), Bytes(HexOf(E{})).size()), ...);
 }

@@ -3,11 +3,11 @@
 
 #include "engine/files/files.h"
 
-/// Writes several files as one: whenever the program is killed, the next start finds all of them as they were or all as
-/// they were to be. The content before stays beside each as ".bak".
+/// Writes several files as one. If the program is killed, the next start finds either all old files or all new files.
+/// The old content of each file is kept as ".bak".
 ///
-/// New content goes to ".tmp" files. Once these are safe, the file "save" names them: from then on they count. They
-/// take the places of the old ones, and "save" goes.
+/// New content goes to ".tmp" files. Once these are safe, the file "save" lists them, and from then on they are valid.
+/// They replace the old files, and "save" is deleted.
 class SaveFiles {
 public:
     struct File {
@@ -15,21 +15,20 @@ public:
         std::vector<uint8_t> content;
     };
 
-    /// Only files of these names are ever moved into place, whatever the file "save" says.
+    /// Only files with these names are ever replaced, even if the file "save" lists others.
     SaveFiles(IFiles& files, std::set<std::string, std::less<>> names) : files_(files), names_(std::move(names)) {}
 
-    /// Ends what was interrupted. Nobody knows before what counts.
+    /// Completes an interrupted write. Call it before you read anything.
     void Finish();
     bool Exists(std::string_view name) const { return files_.Exists(PathOf(name)); }
     std::optional<std::vector<uint8_t>> Read(std::string_view name) const { return files_.Read(PathOf(name)); }
-    /// After a `FileError` all are as they were, or the next call or start finishes the work.
+    /// After a `FileError` either all files are unchanged, or the next call or start completes the write.
     void Write(std::span<const File> files);
     void Delete(std::string_view name) { files_.Delete(PathOf(name)); }
-    /// For what cannot be read, be it a file or not: it is kept under a name of its own, and its ".bak", or nothing,
-    /// takes its place.
+    /// For a file or folder that cannot be read: keeps it under another name. If `useBackup` is set, the ".bak" file
+    /// replaces it.
     void SetAside(std::string_view name, bool useBackup);
-    /// Moves whatever stands under these names, and its ".bak", into a folder of their own, one after another. Gives
-    /// the folder.
+    /// Moves files and their ".bak" files into a new folder. Returns the folder.
     std::filesystem::path MoveAway(std::span<const std::string> names);
 
 private:

@@ -82,7 +82,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
         }
 
         EXPECT_EQ(Text("generalState.version"), ThisGame::Version);
-        if (before(1, 0, 0)) { // what was not the player's
+        if (before(1, 0, 0)) { // the world was saved here too
             std::vector items{old.ContainerItems[0], old.ContainerItems[2]};
             std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " +
                                 HexOf(old.Doors, from) + " 00 00 00 00 00 00 00 00 00 00 00 00";
@@ -102,7 +102,7 @@ TEST_F(SaveFilesTest, OldLocationsGetAnOwner) {
                       .Restorables = {{.Restored = true}}};
     for (const char* text : {"1.2.3", "1.3.1"}) {
         Put("Station", HexOf(old, Version::FromString(text)));
-        prefs.SetValue("Station.version", text); // where they kept it
+        prefs.SetValue("Station.version", text); // old versions kept it there
         auto state = Game(*this, files).location.Load();
         ASSERT_TRUE(state->Location.Uid);
         EXPECT_EQ(state->Doors[1].Index, 2);
@@ -140,11 +140,11 @@ TEST_F(SaveFilesTest, WhatCannotBeReadIsKept) {
         game.Save(2);
     }
     Put("generalState", "01 02 03");
-    PutText("generalState.version.bak", "1.2.3"); // does not fit the state before
+    PutText("generalState.version.bak", "1.2.3"); // does not match the backup
     EXPECT_EQ(Game(*this, files).General(), 1);
     EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState.damaged")), "01 02 03");
     EXPECT_EQ(log.Errors().size(), 1u);
-    EXPECT_EQ(Game(*this, files).General(), 1); // now as a good file
+    EXPECT_EQ(Game(*this, files).General(), 1); // now with the content of a valid file
     EXPECT_EQ(log.Errors().size(), 1u);
 
     Put("generalState", "04");
@@ -200,7 +200,7 @@ TEST_F(SaveFilesTest, ALocationThatWasNotReadIsNotSaved) {
     EXPECT_EQ(game.Location(), 1);
 }
 
-/// The end of a save may start the next one in the middle of the reading.
+/// The end of a save may start the next one while the location is being read.
 TEST_F(SaveFilesTest, ALocationIsNotSavedWhileItIsRead) {
     Game(*this, files).Save(1);
     Game game(*this, files);
@@ -220,12 +220,13 @@ TEST_F(SaveFilesTest, TheHighestIdentityIsFound) {
     Put("generalState", HexOf(GeneralState{.ContainerItems = {{.Uid = Uid{12}, .InContainer = Uid{40}}}}));
     Put("Home.bak", HexOf(LocationState{.Doors = {{.Uid = Uid{50}}}}, {1, 3, 0}));
     Put("Station", "01");
-    // No game gives these, and what came after them would be left out.
+    // No game creates such numbers, and no higher ones would be left.
     Put("SheriffShelter", HexOf(LocationState{.Doors = {{.Uid = Uid{4'294'967'290}}, {.Uid = Uid{2'147'483'648}}}}));
     EXPECT_EQ(HighestSavedUid(files), 50u);
 }
 
-/// The heart of it: whenever the program is killed, the next start finds the old state or the new one, whole.
+/// The most important test: whenever the program is killed, the next start finds the complete old or the complete new
+/// state.
 TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
     struct Case {
         const char* what;

@@ -29,7 +29,7 @@ struct PlayerParameters final : IPlayerParametersBase {
     const InitialPlayerParameters& Parameters() const override { return parameters; }
 };
 
-/// A player's data folder, and the game that is started on it again and again.
+/// A player's data folder, and the game that is started with it again and again.
 struct SaveFolder : testing::Test {
     TemporaryFolder folder;
     Files files{folder.Path()};
@@ -52,7 +52,7 @@ struct SaveFolder : testing::Test {
         GeneralStateDao general;
         LocationStateDao location;
 
-        /// Both states at once, which both say `number`. Gives what was told.
+        /// Saves both states with the same `number`. Returns the results that were reported.
         std::vector<bool> Save(int number) {
             std::vector<bool> told;
             auto done = [&](bool saved) { told.push_back(saved); };
@@ -66,7 +66,7 @@ struct SaveFolder : testing::Test {
             }
             return told;
         }
-        /// 0 for none.
+        /// 0 if there is no save.
         int General() {
             auto state = general.Load();
             return state ? state->Inventory.Capacity.value_or(0) : 0;

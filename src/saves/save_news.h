@@ -1,9 +1,9 @@
-// What the player should know of what was saved.
+// Messages for the player about saves.
 #pragma once
 
 #include "engine/files/preferences.h"
 
-/// Keeps each text until somebody can show it. Two short lines have room on the screen.
+/// Keeps each message until it can be shown. Two short lines fit on the screen.
 class SaveNews final {
 public:
     void Construct(IPreferences* preferences) {

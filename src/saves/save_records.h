@@ -1,10 +1,10 @@
-// The two kinds of save file. Each holds one of these records and nothing else.
+// The two kinds of save file. Each contains one of these records.
 #pragma once
 
 #include "model/records/drop_containers.h"
 #include "saves/entity_states.h"
 
-// --- what only the first versions saved; such files are still read ---
+// --- only saved by the first versions; their files can still be read ---
 
 struct SkillState {
     std::optional<::Uid> Uid;
@@ -49,7 +49,7 @@ struct GameDropContainerState {
 
 // --- the files ---
 
-/// What goes with the player from location to location.
+/// Everything that stays with the player from location to location.
 struct GeneralState {
     InventoryState Inventory;
     EquipmentState Equipment;
@@ -69,7 +69,7 @@ struct GeneralState {
     std::vector<ChestState> Chests;
     std::vector<ConstructionState> Constructions;
 
-    // Before 1.0 the world was in here too, and before 1.4 attribute points were skills.
+    // Before 1.0 the world was saved here too, and before 1.4 attribute points were skills.
     std::vector<DropContainerState> DropContainers;
     std::vector<InnerDropContainerState> InnerDropContainers;
     SkillState Skill;
@@ -78,7 +78,7 @@ struct GeneralState {
     std::vector<LootState> Loots;
     std::vector<ResourceState> Resources;
 
-    std::vector<std::string> Purchases; // stand in the file's seal
+    std::vector<std::string> Purchases; // stored in the file's seal
 
     FIELDS(GeneralState, Inventory, Equipment, Inbox, (DropContainers, Until(1, 0)), (InnerDropContainers, Until(1, 0)),
            PlayerAttributes, ContainerItems, Environment, (Skill, Until(1, 4)), (AttributePoint, Since(1, 4)),
@@ -88,7 +88,7 @@ struct GeneralState {
            (Chests, Since(1, 7)), (Constructions, Since(1, 9)))
 };
 
-/// What stays in one location.
+/// Everything that stays in one location.
 struct LocationState {
     std::vector<ContainerItemState> ContainerItems;
     std::vector<DoorState> Doors;
@@ -101,12 +101,12 @@ struct LocationState {
     std::vector<MissionTriggerState> MissionTriggers;
     LocationEntityState Location;
     std::vector<ConstructionState> Constructions;
-    std::vector<ChestState> Chests; // among them
+    std::vector<ChestState> Chests; // the chests among the constructions
 
     FIELDS(LocationState, ContainerItems, Doors, Loots, Resources, Blockages, GameStations, CraftStations, Restorables,
            (MissionTriggers, Since(1, 3)), (Location, Since(1, 4)), (Constructions, Since(1, 8)), (Chests, Since(1, 8)))
 };
 
-// To describe all that they hold takes the compiler five seconds, so only one file does.
+// The descriptions of these records take five seconds to compile, so only one file contains them.
 extern template const TypeInfo& TypeOf<GeneralState>();
 extern template const TypeInfo& TypeOf<LocationState>();

@@ -9,8 +9,7 @@
 
 namespace {
 
-/// Whoever wants the game to be saved makes an Action entity with `SaveGame`. All requests up to the moment of saving
-/// are served by one save.
+/// To save the game, create an Action entity with `SaveGame`. One save serves all requests so far.
 class SaveSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
     void Execute() override {
@@ -22,27 +21,27 @@ public:
         if (!isWhole_() || !isWanted_ || saver_.InProgress() || IsLearning()) return;
         isWanted_ = false;
         saver_.Save(true, [&bus = bus_](bool saved) {
-            if (saved) bus.FireIfDeclared<SignalGameStored>(); // the match may have ended since
+            if (saved) bus.FireIfDeclared<SignalGameStored>(); // the match may have ended meanwhile
         });
     }
 
-    /// However a match ends, nothing of it is lost. The save goes on without it.
+    /// Saves at the end of each match. The save is completed even after the match is gone.
     void TearDown() override {
         if (hasBegun_ && isWhole_() && matchMode_.CurrentMode() == EMatchMode::Regular && !IsLearning())
             saver_.Save(true, {});
     }
 
 private:
-    /// Lessons always begin as a new game: of those that were not finished nothing is kept.
+    /// The tutorial always starts as a new game, so an unfinished one is not saved.
     bool IsLearning() const { return tutorial_ && !tutorial_->IsTutorialCompleted(); }
 
     ActionContext& action_ = Need();
     Group<ActionEntity> requests_ =
         action_.GetGroup(ActionMatcher::AllOf(ActionMatcher::SaveGame()).NoneOf(ActionMatcher::Destroyed()));
     RewardDebts& debts_ = Need();
-    AllArrived isWhole_{debts_}; // what is owed as a reward may stand in no save as given
+    AllArrived isWhole_{debts_}; // a quest must not be saved as completed without its reward
     IMatchModeService& matchMode_ = Need();
-    ITutorialService* tutorial_ = Need(); // none while nobody has built it
+    ITutorialService* tutorial_ = Need(); // null in compositions without a tutorial
     StateSaver& saver_ = Need();
     SignalBus& bus_ = Need();
     bool hasBegun_ = false, isWanted_ = false;

@@ -20,7 +20,7 @@ namespace {
 template <class T, class Contract>
 struct Store final : Contract {
     int saves = 0;
-    std::function<void(bool)> done; // of the save under way
+    std::function<void(bool)> done; // of the running save
     bool Exists() const override { return false; }
     std::shared_ptr<const T> Load() override { return nullptr; }
     void Save(std::shared_ptr<const T>, std::function<void(bool)> told) override {
@@ -79,7 +79,7 @@ struct SaveSystemTest : testing::Test {
         request.isSaveGame(true);
         return request;
     }
-    /// The save under way ends.
+    /// Ends the running save.
     void End(bool saved = true) {
         general.done(saved);
         location.store->done(saved);
@@ -159,7 +159,7 @@ TEST_F(SaveSystemTest, WhatIsDueComesFirst) {
     hunger.AddChangeHunger({}, -1);
     EXPECT_FALSE(waitsFor(hunger)) << "he is hungry all the time";
 
-    world.missionAction().CreateEntity().AddCompleteMission({}); // nobody ever serves it
+    world.missionAction().CreateEntity().AddCompleteMission({}); // no system handles this command
     int before = general.saves;
     Ask();
     game.Frames(10);
@@ -181,7 +181,7 @@ TEST_F(SaveSystemTest, AStateThatCannotBeTakenDoesNotStopTheNext) {
 }
 
 TEST_F(SaveSystemTest, TheEndOfAMatchSavesIt) {
-    Ask(); // this save is not over yet
+    Ask(); // while a save is still running
     game.Frames();
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 2);

@@ -55,7 +55,7 @@ struct LocationViewHolder final : ILocationViewHolder {
     Ref<ILocationView> Value() const override { return Ref<ILocationView>(&view); }
 };
 
-/// The game from its start to its end, in one location.
+/// One run of the game, in one location.
 struct Session {
     Files files;
     AppVersion version;
@@ -107,7 +107,7 @@ struct Session {
     }
 
     void AskForSave() { game.contexts.action().CreateEntity().isSaveGame(true); }
-    /// Saves, and waits for it.
+    /// Saves and waits for the result.
     void Save() {
         AskForSave();
         for (int before = stored, frame = 0; stored == before && frame < 5000; frame++) {
@@ -116,7 +116,7 @@ struct Session {
         }
     }
 
-    // --- making things ---
+    // --- creating things ---
 
     Uid Item(EObjectType type, Uid in) {
         auto& item = items.CreateEntity();
@@ -151,7 +151,7 @@ struct Session {
         return container.uid();
     }
 
-    /// Everything that has an identity, with its context.
+    /// All entities with a `Uid`, with the names of their contexts.
     using Identities = std::set<std::pair<std::string, Uid>>;
     Identities Alive() {
         Identities alive;

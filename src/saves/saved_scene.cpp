@@ -1,4 +1,4 @@
-// The scene in which a match begins: the one that was saved, or the first.
+// Chooses the scene in which a match begins: the saved location or the first one.
 #include "engine/container/named_services.h"
 #include "engine/data/resources.h"
 #include "engine/log/log.h"
@@ -14,8 +14,8 @@
 
 namespace {
 
-/// Also reads the saved game that the match will go on with, and the place. `SaveError` if one of them cannot be read:
-/// then no match begins.
+/// Also loads the saved game and the location for the match. Throws `SaveError` if one of them cannot be read: then no
+/// match begins.
 class LocationSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
 public:
     std::string SceneName() override {
@@ -29,7 +29,7 @@ public:
         } catch (const SaveError&) { // also if a newer version has saved there
             bool isStillThere = state && Arrives(*state) && state->Environment.LocationType;
             if (!isStillThere) throw;
-            state = WithoutTrip(*state); // the game ended before he left
+            state = WithoutTrip(*state); // the game ended before the departure
             scene = SceneFor(state.get());
             ReadPlace(scene);
         }
@@ -41,7 +41,7 @@ public:
     bool TurnBack() override { return turnsBack_ = std::exchange(arrives_, false); }
 
 private:
-    /// The game ended between two places.
+    /// Whether the game ended between two locations.
     static bool Arrives(const GeneralState& state) { return state.Traveler.TravelTo && !state.Traveler.Timestamp; }
     std::string SceneFor(const GeneralState* state) const {
         bool isTaught = !tutorial_ || tutorial_->IsTutorialCompleted();
@@ -49,11 +49,11 @@ private:
         auto location = Arrives(*state) ? *state->Traveler.TravelTo
                                         : state->Environment.LocationType.value_or(ELocationType::StartingZone);
         if (!isTaught) {
-            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty();      // those of the story
-            if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // he learns on
+            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty();      // of the story
+            if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // goes on learning
             tutorial_->Complete(); // the preferences were lost
         }
-        if (location != ELocationType::StartingZone) { // nobody is taught twice
+        if (location != ELocationType::StartingZone) { // the tutorial is never repeated
             if (auto* scene = scenes_.GetSceneName(location)) return *scene;
             Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);
         }
@@ -64,7 +64,7 @@ private:
             if (const std::string* name = scenes_.GetSceneName(location); name && *name == scene)
                 return LocationStateDao(store_, matchMode_, location).LoadAhead(store_.IsLastTry());
     }
-    /// Nobody arrives where no place is, or where none comes up.
+    /// Cancels a trip to a location that does not exist or does not start.
     std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) {
         turnsBack_ &= saved && Arrives(*saved);
         if (!saved || !saved->Traveler.TravelTo || (!turnsBack_ && HasScene(*saved->Traveler.TravelTo))) return saved;
@@ -75,7 +75,7 @@ private:
         const std::string* name = scenes_.GetSceneName(location);
         return name && resources_.Has("scenes/" + *name);
     }
-    /// He is where he set out, and has the fuel.
+    /// Puts the player and the fuel back to the start of the trip.
     std::shared_ptr<const GeneralState> WithoutTrip(const GeneralState& saved) {
         auto state = std::make_shared<GeneralState>(saved);
         state->Traveler = {.Uid = saved.Traveler.Uid};
@@ -93,7 +93,7 @@ private:
     }
 
     IMatchModeService& matchMode_ = Need();
-    ITutorialService* tutorial_ = Need(); // none while nobody has built it
+    ITutorialService* tutorial_ = Need(); // null in compositions without a tutorial
     ILocationSceneBase& scenes_ = Need();
     StateStore& store_ = Need();
     IGeneralStateDao& saved_ = Need();
@@ -101,7 +101,7 @@ private:
     Resources& resources_ = Need();
     Lazy<IMapGraph> map_ = Need();
     SaveNews& news_ = Need();
-    bool arrives_ = false, turnsBack_ = false; // by the last answer, by the next one
+    bool arrives_ = false, turnsBack_ = false; // after the last call; in the next call
 };
 REGISTER_SERVICE(LocationSceneNameProvider)
 

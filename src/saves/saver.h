@@ -1,4 +1,4 @@
-// Brings the game to the disk as it is.
+// Saves the present state of the game.
 #pragma once
 
 #include "engine/signals/signal_bus.h"
@@ -11,14 +11,14 @@
 
 class StateSaver final : public Implements<IStateSaver> {
 public:
-    /// Takes the state of this moment. With the location that is up, both are one: what the player takes out of a chest
-    /// there is neither lost nor doubled. The save outlasts the match; only `done` is not called any more.
+    /// Saves the state of this moment. With the location, both states are written as one, so that an item from a chest
+    /// is neither lost nor doubled. The save continues if the match ends, but then `done` is not called.
     void Save(bool withLocation, std::function<void(bool saved)> done);
     bool InProgress() const { return *running_ > 0; }
-    /// For whoever can wait with it until nothing is on its way to the player.
+    /// For callers that can wait until all rewards have reached the player.
     AllArrived UntilWhole() const { return AllArrived(debts_); }
 
-    // Those who wait go on also if it fails; the reason is in the log.
+    // `done` also runs if the save fails. The reason is in the log.
     void SaveGeneral(std::function<void()> done) override {
         Save(false, [done](bool) { done(); });
     }

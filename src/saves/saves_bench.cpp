@@ -16,7 +16,7 @@ struct World {
     InMemoryPlayerPrefsManager prefs;
     UidGenerator uids;
 
-    /// Half of it is the player's, half lies in the location.
+    /// Half of the entities belong to the player, half to the location.
     void Fill(saved_game::Session& game, int entities) {
         Uid player = game.Thing({}, 0).uid();
         game.world.GetEntityWithUid(player)->isPlayer(true);
@@ -32,7 +32,7 @@ struct World {
     }
 };
 
-/// The time that a save takes of the frame in which it takes most.
+/// Measures the longest frame during a save.
 void LongestFrameOfASave(benchmark::State& state) {
     World world;
     saved_game::Session game(world.folder.Path(), world.prefs, ELocationType::Home);
@@ -53,7 +53,7 @@ void LongestFrameOfASave(benchmark::State& state) {
 }
 BENCHMARK(LongestFrameOfASave)->Arg(5000)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(30);
 
-/// From the files to the entities.
+/// Measures loading from the files to the entities.
 void LoadingASave(benchmark::State& state) {
     World world;
     {
@@ -64,7 +64,7 @@ void LoadingASave(benchmark::State& state) {
     for (auto _ : state) {
         state.PauseTiming();
         auto game = std::make_unique<saved_game::Session>(world.folder.Path(), world.prefs, ELocationType::Station);
-        game->game.contexts.Reset(); // it has read the save itself
+        game->game.contexts.Reset(); // the game has already read the save itself
         auto& container = *game->game.container;
         auto location = container.Resolve<ILocationStateDaoFactory>().Create(ELocationType::Home);
         state.ResumeTiming();

@@ -50,7 +50,7 @@ struct SavesTest : testing::Test {
     }
 };
 
-/// Each stop is a start of its own. What is the player's comes along, what is the location's waits there.
+/// Each stop is a new start of the game. The player's items come along, and those of the location stay there.
 TEST_F(SavesTest, NothingIsLostOrDoubledOnAJourney) {
     Session::Identities own;
     std::map<ELocationType, Session::Identities> left;
@@ -64,7 +64,7 @@ TEST_F(SavesTest, NothingIsLostOrDoubledOnAJourney) {
         ModdedWeapon(game, game.Chest(player, 0));
         ModdedWeapon(game, game.Station(player, 0));
         own = game.Alive();
-        game.Item(EObjectType::Apple, MakeContainer(game, &ContainerEntity::isDropContainer)); // never saved
+        game.Item(EObjectType::Apple, MakeContainer(game, &ContainerEntity::isDropContainer)); // not saved
         MakePlayer(game);
         game.Save();
     }
@@ -101,7 +101,7 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
         Uid place = MakeLocation(game);
         owner = place;
         auto& all = game.game.contexts;
-        for (int mission : {0, 1, 200}) { // of the tutorial, of the story, of no table
+        for (int mission : {0, 1, 200}) { // of the tutorial, of the story, unknown
             all.mission().CreateEntity().AddMissionId(EMissionId{mission});
             all.missionCompleted().CreateEntity().AddMissionId(EMissionId{mission});
             all.quest().CreateEntity().AddInMission(EMissionId{mission});
@@ -179,7 +179,7 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
 }
 
 TEST_F(SavesTest, WhatIsUnderWayTakesNoLongerBecauseTheClockWasPutRight) {
-    for (int64_t ahead : {0, 8 * 3600, -8 * 3600}) { // when it began
+    for (int64_t ahead : {0, 8 * 3600, -8 * 3600}) { // the clock's error at the start
         SCOPED_TRACE(ahead);
         TemporaryFolder saved;
         auto timed = [](Session& game) {
@@ -212,7 +212,7 @@ TEST_F(SavesTest, WhatIsUnderWayTakesNoLongerBecauseTheClockWasPutRight) {
     }
 }
 
-/// A player's folder that somebody has touched.
+/// As in a save that was changed by hand.
 TEST_F(SavesTest, WhatHasNoIdentityIsLeftOut) {
     LogCapture log;
     Session game(folder.Path(), prefs, ELocationType::Home);
@@ -235,14 +235,14 @@ TEST_F(SavesTest, NothingIsReadTwice) {
                        .ContainerItems = {{.Uid = Uid{51}}, {.Uid = Uid{52}}, {.Uid = Uid{51}}}};
     access.ReadState(state);
     auto* gone = game.items.GetEntityWithUid(Uid{52});
-    gone->isDestroyed(true); // and comes back in the same frame
+    gone->isDestroyed(true); // and is loaded again in the same frame
     access.ReadState(state);
     EXPECT_EQ(game.items.GetGroup(ContainerItemMatcher::Uid()).Count(), 2);
     EXPECT_FALSE(game.items.GetEntityWithUid(Uid{52})->isDestroyed());
     EXPECT_EQ(game.containers.GetGroup(ContainerMatcher::Inventory()).Count(), 1);
 
     state = {.Perks = {{EPerkType::Medic, 1}, {EPerkType::Medic, 2}}};
-    access.ReadState(state); // a damaged file: the good part of it counts
+    access.ReadState(state); // the valid part of a damaged file is used
     EXPECT_EQ(game.game.contexts.perk().GetEntityWithPerkType(EPerkType::Medic)->level(), 1);
     EXPECT_TRUE(log.Has("PerkType"));
 }

@@ -7,7 +7,7 @@
 // | … | the record |
 // | … | the seal |
 // | 4 | the length of the seal |
-// | 4 | the checksum of all that stands before it |
+// | 4 | the checksum of everything before it |
 // | 8 | the mark |
 static constexpr uint8_t Mark[] = {'S', 'a', 'v', 'e', 'S', 'e', 'a', 'l'};
 static constexpr size_t EndSize = 4 + 4 + sizeof Mark;

@@ -1,16 +1,16 @@
-// What stands behind the record in a save file. Older files have none.
+// The end of a save file, after the record. Older files have none.
 #pragma once
 
 #include "model/encoding/bytes.h"
 
 struct Seal {
-    int64_t SavedAt = 0;                // unix seconds; 0 where nobody knows
-    std::vector<std::string> Purchases; // transactions of the store whose goods are in the record
+    int64_t SavedAt = 0;                // unix seconds; 0 if unknown
+    std::vector<std::string> Purchases; // store transactions whose goods are in the record
 
     FIELDS(Seal, SavedAt, Purchases)
 };
 
-/// The file of a record.
+/// The content of a record's file.
 std::vector<uint8_t> Sealed(std::vector<uint8_t> record, const Seal& seal);
 
 struct Unsealed {

@@ -1,20 +1,20 @@
-// What a save keeps of one entity.
+// The saved state of one entity.
 #pragma once
 
 #include "model/encoding/layout.h"
 #include "model/property_access.h"
 
-/// The way between an entity and its state, component by component.
+/// Copies an entity to its state and back, component by component.
 template <class... Copiers>
 struct StateCopiers {
-    /// Into an entity that has none of these components yet.
+    /// The entity must not have any of these components yet.
     static void SetState(auto& entity, const auto& state) { (..., Copiers::SetObjectValue(entity, state)); }
-    /// Into a new state.
+    /// The state must be new.
     static void GetState(const auto& entity, auto& state) { (..., Copiers::SetPropertyValue(entity, state)); }
 };
 
-/// FIELDS for the state of an entity. Each field has the name of the component that it holds the value of: a
-/// `std::optional`, absent if the entity has no such component, or a `bool` for a flag. What is named here is saved.
+/// `FIELDS` for the state of an entity. Each field has the name of a component and is saved. It is a `std::optional`
+/// with the component's value, absent if the entity has no such component, or a `bool` for a flag.
 #define STATE_FIELDS(Type, ...)                                                                                        \
     using Copiers = StateCopiers<STATE_EACH(__VA_ARGS__)>;                                                             \
     FIELDS(Type, __VA_ARGS__)

@@ -1,4 +1,4 @@
-// Between the entities of the game and the states of its saves.
+// Converts the entities of the game to the states of its saves and back.
 #pragma once
 
 #include "engine/time/gradual.h"
@@ -8,18 +8,18 @@ template <class T>
 class IAccess {
 public:
     virtual ~IAccess() = default;
-    /// Makes the entities. Nothing is made twice: who has an identity that is alive in the context is left out.
+    /// Creates the entities. Skips entities whose `Uid` already exists in the context.
     virtual void ReadState(const T& state) = 0;
-    /// Fills a new state from the entities as they are now.
+    /// Fills a new state from the present entities.
     virtual void WriteState(T& state) = 0;
 };
 
-/// What the player has and has done.
+/// The player's possessions and progress.
 class IGeneralStateAccess : public IAccess<GeneralState> {};
-/// What belongs to the location that is up.
+/// Everything that belongs to the loaded location.
 class ILocationStateAccess : public IAccess<LocationState> {
 public:
-    /// `ReadState` step by step: there may be thousands of things. The state must last as long.
+    /// `ReadState` in steps, because there may be thousands of objects. The state must exist until the end.
     virtual Gradual ReadGradually(const LocationState& state) {
         ReadState(state);
         co_return;

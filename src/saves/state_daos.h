@@ -1,4 +1,4 @@
-// The stores of states in files.
+// The states of the current match mode, in files.
 #pragma once
 
 #include "model/systems/match_mode_service.h"
@@ -48,7 +48,7 @@ public:
                     IPlayerPrefsManager& prefs)
         : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), playerPrefs_(prefs) {}
 
-    /// Makes a state of today out of one that an older version kept.
+    /// Converts a state from an older version.
     void Upgrade(GeneralState& state, const Version& from) override {
         UpgradeGeneralState(state, from, parameters_.Parameters(), files_, playerPrefs_);
     }
@@ -65,7 +65,7 @@ public:
         : AStateDao(store, matchMode, NameOf(location)) {}
 
     std::shared_ptr<const LocationState> Load() override {
-        auto state = AStateDao::Load(); // ends a save, and whoever hears of that may start the next one
+        auto state = AStateDao::Load(); // completes a running save, whose callbacks may start the next one
         isKnown_ = true;
         return state;
     }
@@ -74,11 +74,11 @@ public:
     }
     void Save(std::shared_ptr<const LocationState> state, std::function<void(bool)> done) override {
         if (isKnown_) AStateDao::Save(std::move(state), std::move(done));
-        else if (done) done(true); // there is nothing new in it
+        else if (done) done(true); // nothing in it can have changed
     }
 
 private:
     void Upgrade(LocationState& state, const Version& from) override { UpgradeLocationState(state, from); }
 
-    mutable bool isKnown_ = false; // what it holds, or that it holds nothing
+    mutable bool isKnown_ = false; // whether `Load` has run, even if it found nothing
 };

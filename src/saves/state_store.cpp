@@ -7,7 +7,7 @@
 
 using Bytes = std::vector<uint8_t>;
 
-/// One state on its way into bytes: a part, or an element of a list, at each step.
+/// Converts one state to bytes. Each step converts one field, or one element of a list.
 struct StateStore::Conversion {
     std::string file;
     std::shared_ptr<const void> state;
@@ -18,7 +18,7 @@ struct StateStore::Conversion {
     size_t part = 0, element = 0;
 
     std::vector<uint8_t> Content() const { return Sealed(writer.ToArray(), seal); }
-    /// False once all is written.
+    /// Returns false when everything is written.
     bool Step() {
         auto& parts = type.fields().fields;
         while (part < parts.size() && !IsIn(parts[part], NewestLayout)) part++;
@@ -44,12 +44,12 @@ struct StateStore::Conversion {
 namespace {
 
 constexpr auto TimePerFrame = std::chrono::milliseconds(5);
-constexpr int64_t LongestWork = 30 * 24 * 3600;  // seconds; no craft or trip takes as long
+constexpr int64_t LongestWork = 30 * 24 * 3600;  // in seconds; longer than any craft or trip
 constexpr int64_t LatestClock = 253'402'300'799; // the end of the year 9999
 
 std::string VersionFileOf(const std::string& file) { return file + ".version"; }
 
-/// All that is written of a game, the player's own files last.
+/// All files of a game. The player's own files come last.
 std::vector<std::string> FilesOf(EMatchMode mode) {
     std::vector<std::string> names;
     auto add = [&](const std::string& state) {
@@ -65,14 +65,14 @@ std::set<std::string, std::less<>> AllFiles() {
     for (EMatchMode mode : AllOf<EMatchMode>()) std::ranges::copy(FilesOf(mode), std::inserter(names, names.end()));
     return names;
 }
-/// The mode whose general state it is.
+/// The match mode of a general state, by its file name.
 std::optional<EMatchMode> ModeOf(std::string_view general) {
     for (EMatchMode mode : AllOf<EMatchMode>())
         if (general == FileOf(GeneralStateFile, mode)) return mode;
     return std::nullopt;
 }
 
-/// The end of the text, which a player can do something about: "No space left on device".
+/// The last part of the message, which tells the player what to do: "No space left on device".
 std::string ReasonOf(const std::exception& error) {
     std::string text = error.what();
     auto colon = text.rfind(": ");
@@ -85,14 +85,15 @@ struct Fitting {
     ::Seal seal;
 };
 
-/// No game saves a state in which nothing is.
+/// No real game saves an empty state.
 bool IsEmpty(std::span<const uint8_t> record, const TypeInfo& type, uint32_t layout) {
     ByteWriter nothing(layout);
     nothing.Write(type.make().get(), type);
     return std::ranges::equal(record, nothing.ToArray());
 }
 
-/// A state that needs exactly these bytes: in the layout that the version says, or else in the newest that fits.
+/// Reads a state that uses exactly these bytes. Tries the layout of the noted version first, then the others from the
+/// newest on.
 Fitting Fit(std::span<const uint8_t> file, const TypeInfo& type, std::optional<Version> noted) {
     auto unsealed = Unseal(file);
     if (!unsealed) return {};
@@ -121,10 +122,10 @@ std::string FileOf(const std::string& state, EMatchMode mode) {
     throw std::out_of_range(Format("There are no saves for the match mode {0}", mode));
 }
 
-/// What stands in the place of a save, or of the one before.
+/// The result of reading a save or its backup.
 struct StateStore::Found : Fitting {
     bool isThere = false;
-    std::string trouble; // with the disk
+    std::string trouble; // a disk error
 };
 
 StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
@@ -153,7 +154,7 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
     Conversion& conversion =
         known != waiting_.end() ? *known : waiting_.emplace_back(Conversion{std::move(file), nullptr, type});
     if (ahead_ && ahead_->first == conversion.file) ahead_.reset();
-    conversion.state = std::move(state); // nobody needs an older one any more
+    conversion.state = std::move(state); // older states are not needed any more
     conversion.seal = {dateTime_.UtcNow().ToUnixTimeSeconds(), std::move(purchases)};
     if (done) conversion.done.push_back(std::move(done));
 }
@@ -179,7 +180,7 @@ void StateStore::Step() {
     Convert(std::chrono::steady_clock::now() + TimePerFrame);
 }
 
-/// What the disk has refused goes along: it may be all that is known of a place that the player has left.
+/// Tries refused states again. One of them may be the only record of a location that the player has left.
 void StateStore::Begin() {
     running_.swap(waiting_);
     for (auto& refused : std::exchange(refused_, {}))
@@ -222,14 +223,14 @@ void StateStore::Deliver() {
 }
 
 void StateStore::Finish() {
-    if (running_.empty() && waiting_.empty()) Begin(); // the disk may have changed its mind
+    if (running_.empty() && waiting_.empty()) Begin(); // the disk may work again
     while (writing_.valid() || !running_.empty() || !waiting_.empty()) {
         if (writing_.valid()) Deliver();
         else Convert(Time::max());
     }
 }
 
-/// A file and its version always change together.
+/// Writes a file and its version together.
 void StateStore::Write(std::vector<SaveFiles::File> files) {
     std::string version = ToText(version_);
     for (size_t i = 0, count = files.size(); i < count; i++) {
@@ -243,12 +244,12 @@ std::optional<Version> StateStore::ReadVersion(const std::string& versionFile) c
     try {
         if (auto content = files_.Read(versionFile))
             return Version::FromString({reinterpret_cast<const char*>(content->data()), content->size()});
-    } catch (const std::invalid_argument&) { // then the file itself has to tell
+    } catch (const std::invalid_argument&) { // then the file's content decides
     } catch (const FileError&) {}
     return std::nullopt;
 }
 
-/// The first versions kept it in the preferences, and before that nowhere.
+/// The first versions of the game kept it in the preferences. Before that it was not saved.
 std::optional<Version> StateStore::NotedVersion(const std::string& file) const {
     std::string key = VersionFileOf(file);
     if (files_.Exists(key)) return ReadVersion(key);
@@ -264,7 +265,7 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
     try {
         auto content = files_.Read(file);
         if (content) found = {Fit(*content, type, noted), true, {}};
-    } catch (const NoFileError&) { // no other look will tell more
+    } catch (const NoFileError&) { // trying again would not help
         found.isThere = true;
     } catch (const FileError& error) {
         found.isThere = true;
@@ -273,20 +274,20 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
     return found;
 }
 
-/// Only what was read can be damaged.
+/// Only content that was read can be called damaged. Throws if the disk refuses.
 StateStore::Found StateStore::LookBefore(const std::string& file, const TypeInfo& type) const {
     Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
     if (!before.trouble.empty()) throw FileError(before.trouble);
     return before;
 }
 
-/// The save, or the one before it.
+/// Looks for the save, then for its backup.
 StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo& type) {
     files_.Finish();
     auto noted = NotedVersion(file);
     Found found = Look(file, type, noted);
-    if (!found.trouble.empty()) found = Look(file, type, noted); // perhaps it was for once
-    if (!found.trouble.empty()) throw FileError(found.trouble);  // it may well be whole
+    if (!found.trouble.empty()) found = Look(file, type, noted); // the error may have passed
+    if (!found.trouble.empty()) throw FileError(found.trouble);  // the save may be undamaged
     if (found.state) return found;
     Found before = LookBefore(file, type);
     bool isThere = found.isThere || before.isThere;
@@ -306,7 +307,7 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
     return before;
 }
 
-/// What was saved of the places belongs to the old game too.
+/// Also moves the locations, because they belong to the old game.
 std::filesystem::path StateStore::BeginAnew(EMatchMode mode) { return files_.MoveAway(FilesOf(mode)); }
 
 void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry) {
@@ -322,17 +323,17 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
         if (!GiveUp(file, type)) throw;
     } catch (const SaveError&) {
         throw;
-    } catch (const std::exception& error) { // whoever needs it meets that
+    } catch (const std::exception& error) { // the next `Load` will report it
         Log::Error("[StateStore] {0}", error.what());
     }
 }
 
-/// What the disk refuses while it gives the rest, as after a bad sector, is kept with its version in a folder of its
-/// own: one day it may be read. The state before takes its place, if there is one.
+/// If the disk refuses only this file, for example after a bad sector, moves it with its version to its own folder.
+/// Maybe it can be read one day. The backup replaces it if there is one.
 bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
     try {
-        files_.Read(GeneralStateFile); // or it is the whole disk, which may come back
-        if (auto noted = NotedVersion(file); noted && version_ < *noted) return false; // a newer game's
+        files_.Read(GeneralStateFile); // throws if the whole disk fails, because then it may recover
+        if (auto noted = NotedVersion(file); noted && version_ < *noted) return false; // saved by a newer version
         std::vector<SaveFiles::File> before;
         Found found = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
         if (found.state) {
@@ -360,7 +361,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
     auto refused = std::ranges::find(refused_, file, &Conversion::file);
     try {
         if (refused == refused_.end()) found = LookAtAll(file, type);
-        else found = {Fit(refused->Content(), type, version_), true, {}}; // nobody falls back because the disk is full
+        else found = {Fit(refused->Content(), type, version_), true, {}}; // a full disk must not undo progress
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
         throw SaveOutOfReach(
@@ -370,14 +371,14 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
     if (refused == refused_.end()) Follow(file, type, found, upgrade);
     loaded_.insert(file);
     KeepInLimits(found.state.get(), type);
-    // The clock may have been set back: what is under way has no more time left than it had.
+    // If the device's clock was set back, processes must not get more time than they had left.
     int64_t now = dateTime_.UtcNow().ToUnixTimeSeconds(), savedAt = std::min(found.seal.SavedAt, LatestClock),
             ahead = savedAt > now ? savedAt - now : 0;
     MoveTimes(found.state.get(), type, -ahead, now + LongestWork);
     return {found.state, found.seal.Purchases};
 }
 
-/// Makes a state of today, and brings that to the disk.
+/// Converts an old state, and writes it to the disk.
 void StateStore::Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade) {
     bool isOld = found.version < LayoutsOf(type).front();
     if (isOld) upgrade(found.state.get(), found.version);
@@ -391,7 +392,7 @@ void StateStore::Follow(const std::string& file, const TypeInfo& type, const Fou
             const SaveFiles::File files[] = {{versionFile, {version.begin(), version.end()}}};
             files_.Write(files);
         }
-    } catch (const FileError& error) { // it can be read again as it is
+    } catch (const FileError& error) { // the old file can still be read
         Log::Error("[StateStore] {0}", error.what());
     }
 }
@@ -404,7 +405,7 @@ std::string StateStore::GoBack() {
     std::ranges::copy_if(loaded, std::back_inserter(places), [](auto& file) { return !ModeOf(file); });
     bool isAnother = false;
     try {
-        if (!refused_.empty()) return Kept; // the disk holds something else
+        if (!refused_.empty()) return Kept; // the disk has older states
         for (auto& file : loaded) {
             auto& type = ModeOf(file) ? TypeOf<GeneralState>() : TypeOf<LocationState>();
             if (!LookBefore(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
@@ -434,7 +435,7 @@ uint32_t HighestUid(const void* state, const TypeInfo& type) {
     return highest;
 }
 
-/// In the next value of a reader, which goes past all else.
+/// Finds the highest identity in the next value, and skips everything else.
 static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t layout) {
     if (&type == &TypeOf<Uid>()) return Counted(reader.Read<uint32_t>());
     uint32_t highest = 0;
@@ -455,7 +456,7 @@ static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t la
     return highest;
 }
 
-/// In the newest layout that needs exactly these bytes, as `Fit` would take it; no state is built for that.
+/// Uses the newest layout that needs exactly these bytes, like `Fit`, but creates no state.
 static uint32_t HighestUid(std::span<const uint8_t> file, const TypeInfo& type) {
     if (auto unsealed = Unseal(file))
         for (auto& version : LayoutsOf(type)) {
@@ -476,7 +477,7 @@ uint32_t HighestSavedUid(IFiles& files) {
                 try {
                     auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending));
                     if (content) highest = std::max(highest, HighestUid(*content, type));
-                } catch (const FileError&) { // whoever loads it will say so
+                } catch (const FileError&) { // reported when the file is loaded
                 }
             }
     };

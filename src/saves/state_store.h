@@ -1,4 +1,4 @@
-// Between the states of saves and their files.
+// Writes states to files and reads them.
 #pragma once
 
 #include "engine/device/installation.h"
@@ -13,22 +13,22 @@
 
 #include <future>
 
-/// The file of a state in each match mode.
+/// The file name of a state in each match mode.
 std::string FileOf(const std::string& state, EMatchMode mode);
 constexpr const char* GeneralStateFile = "generalState";
 
-/// Turns states into bytes, a little in each frame, and has them written by another thread. Those that are handed over
-/// in one frame come to the disk as one. Beside each file stands the version of the game that wrote it.
+/// Converts states to bytes, a little in each frame, and writes them on another thread. States that are saved in the
+/// same frame are written as one. A file beside each save contains the version of the game that wrote it.
 class StateStore {
 public:
     StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
                IDateTimeService& dateTime, SaveNews& news);
-    /// Who hears of the purchases that have come to the disk.
+    /// The ledger is told which purchases have been saved.
     void Construct(PurchaseLedger* ledger) { ledger_ = ledger; }
-    /// What was handed over still comes to the disk, but nobody is told.
+    /// Completes pending saves, but does not call their callbacks.
     ~StateStore();
 
-    /// `purchases` are those whose goods are in the state.
+    /// `purchases` are the transactions whose goods are in the state.
     void Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
               std::vector<std::string> purchases, std::function<void(bool saved)> done);
 
@@ -36,19 +36,21 @@ public:
 
     bool Exists(std::string_view file);
     void Delete(std::string_view file);
-    /// `upgrade` makes a state of today out of one that an older version wrote; the file then follows.
+    /// `upgrade` converts a state from an older version. The file is then written again.
     using Upgrade = std::function<void(void* state, const Version& from)>;
     struct Loaded {
-        std::shared_ptr<void> state; // none if there is none: neither the file nor the one before it
+        std::shared_ptr<void> state; // null if neither the file nor its backup exists
         std::vector<std::string> purchases;
     };
-    /// Throws `SaveError` if something is there, or may be, that cannot be read now. Nothing is written then.
+    /// Throws `SaveError` if there is a save, or may be one, that cannot be read now. Then nothing is written.
     Loaded Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
-    /// Reads the file of a place for the next `Load`, as one who sets out must know that he can arrive. One at a time.
-    /// If the disk refuses the last try, the player is warned; the next time that happens, the file is given up.
+    /// Reads a location's file for the next `Load`, so that a trip begins only if the player can arrive. Only one file
+    /// can be read ahead. If the disk refuses on the last try, the player is warned. If that happens again, the file is
+    /// given up.
     void LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry);
 
-    /// A match is being loaded. Until it is up, nothing of it is saved. `isLastTry` if nobody will ask the disk again.
+    /// Call it when a match starts to load. Nothing is saved until `EndLoading`. Set `isLastTry` if the disk will not
+    /// be tried again.
     void BeginLoading(bool isLastTry = false) {
         isLastTry_ = isLastTry;
         loaded_.clear();
@@ -56,16 +58,16 @@ public:
         isLoading_ = true;
         isTrial_ = false;
     }
-    /// Loads one as if nothing had been saved, to see what keeps the last one from coming up.
+    /// Loads a match as if there were no save, to find out whether the save prevents the start.
     void BeginTrial() { isLoading_ = isTrial_ = true; }
     void EndLoading() { isLoading_ = isTrial_ = false; }
     bool IsLastTry() const { return isLastTry_; }
-    /// For the match that began to load last.
+    /// Whether anything was loaded for the latest match.
     bool HasLoaded() const { return !loaded_.empty(); }
-    /// Each save ends in the next frame, however long that takes. For those who play by a script.
+    /// For scripted play: each save is completed in the next frame, even if that takes long.
     static inline bool IsInstant = false;
-    /// The match does not come up from what was loaded: that is kept aside, and the saves before take its place. If
-    /// there are no others, the next match begins anew. Gives what the player should know.
+    /// Call it if the match does not start with the loaded saves. They are set aside, and the previous saves replace
+    /// them. If there are none, the next match starts from the beginning. Returns a message for the player.
     std::string GoBack();
 
 private:
@@ -94,17 +96,17 @@ private:
     SaveNews& news_;
     PurchaseLedger* ledger_ = nullptr;
     Version version_;
-    std::vector<Conversion> waiting_, running_, refused_; // for the next save, in this one, by the disk in the last
+    std::vector<Conversion> waiting_, running_, refused_; // for the next save, in this save, refused by the disk
     std::future<void> writing_;
-    bool isRefused_ = false;                              // by the disk, since the last save that came there
-    std::set<std::string> loaded_;                        // for this match
-    std::optional<std::pair<std::string, Loaded>> ahead_; // a file, and what the next `Load` finds in it
-    std::string warnedOf_;                                // a file that the disk refuses
+    bool isRefused_ = false;                              // whether the disk has refused the last save
+    std::set<std::string> loaded_;                        // files of the latest match
+    std::optional<std::pair<std::string, Loaded>> ahead_; // a file, and the result for its next `Load`
+    std::string warnedOf_;                                // a file that the disk refuses to read
     bool isLoading_ = false, isLastTry_ = false, isTrial_ = false;
     Subscription frame_;
 };
 
 /// The highest identity in a state, or 0.
 uint32_t HighestUid(const void* state, const TypeInfo& type);
-/// The highest identity in all saves of a data folder that can be read, or 0.
+/// The highest identity in all readable saves of a data folder, or 0.
 uint32_t HighestSavedUid(IFiles& files);

@@ -1,4 +1,4 @@
-// Whatever the disk does, and whoever touched the folder: the old game is there, or the new one.
+// Whatever the disk does, and whatever was changed in the folder: the old game or the new one must still be there.
 #include "engine/files/failing_files.h"
 #include "engine/files/preferences_file.h"
 #include "saves/save_folder.h"
@@ -11,7 +11,7 @@ struct TroubleTest : SaveFolder {
     void Clear() {
         for (auto& name : Names()) std::filesystem::remove_all(folder.Path() / name);
     }
-    /// A start, a match that is saved, and a trip to another place. 1 and 2 were saved before.
+    /// Starts, saves a match, and travels to another location. The saves 1 and 2 exist already.
     void Play(IFiles& disk) {
         LogCapture log;
         Clock clock;
@@ -28,7 +28,7 @@ struct TroubleTest : SaveFolder {
         }
         try {
             game.Save(3);
-        } catch (const SaveError&) { // the place looks new, and nothing of it is saved
+        } catch (const SaveError&) { // the location looks new and is not saved
         }
         LocationStateDao next(game.store, mode, ELocationType::Home);
         try {
@@ -161,7 +161,7 @@ TEST_F(TroubleTest, WhatAStartFinds) {
     }
 }
 
-/// However often it refuses: only what was read can be damaged.
+/// Nothing is called damaged before it was read, however often the disk refuses.
 TEST_F(TroubleTest, ADiskThatDoesNotTellDamagesNothing) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     auto names = Names();
@@ -172,7 +172,7 @@ TEST_F(TroubleTest, ADiskThatDoesNotTellDamagesNothing) {
     EXPECT_EQ(Game(*this, files).General(), 2);
 }
 
-/// As one who sets out while the disk can still be read.
+/// As when the player sets out while the disk can still be read.
 TEST_F(TroubleTest, WhatWasReadAheadNeedsNoDisk) {
     Game(*this, files).Save(1);
     FailingFiles disk(files, std::numeric_limits<int>::max(), {"Input/output error", true, false});
@@ -191,7 +191,7 @@ TEST_F(TroubleTest, WhatWasReadAheadNeedsNoDisk) {
     EXPECT_EQ(game.Location(), 2) << "somebody has been there since";
 }
 
-/// As one who leaves a place while the disk is full, comes back to it, or makes room.
+/// As when the disk is full while the player leaves a location, and they return or make room.
 TEST_F(TroubleTest, WhatTheDiskRefusesWaitsForTheNextSave) {
     LogCapture log;
     for (bool quits : {false, true}) {
@@ -207,7 +207,7 @@ TEST_F(TroubleTest, WhatTheDiskRefusesWaitsForTheNextSave) {
             EXPECT_EQ(game.Location(), 2);
             EXPECT_EQ(Game(*this, files).General(), 1);
             disk.Heal();
-            if (!quits) { // elsewhere by now, he saves no more of that place
+            if (!quits) { // the player is elsewhere, so this location is not saved again
                 game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = 3}}), {});
                 EXPECT_EQ(game.General(), 3);
                 EXPECT_EQ(Game(*this, files).Location(), 2);
@@ -232,7 +232,7 @@ TEST_F(TroubleTest, AFlippedBitIsNoticed) {
 }
 
 TEST_F(TroubleTest, NoFolderStandsInTheWayOfASave) {
-    auto newerGame = [this](int number) { version.version = {1, 10, number}; }; // or the version stays as it is
+    auto newerGame = [this](int number) { version.version = {1, 10, number}; }; // or the version stays the same
     for (int number : {1, 2}) {
         newerGame(number);
         Game(*this, files).Save(number);
@@ -303,7 +303,7 @@ TEST_F(TroubleTest, ATrialFindsNoSavesAndLeavesNone) {
     EXPECT_EQ(game.General(), 1);
 }
 
-/// What is under way has no more time left than it had.
+/// Processes must not get more time than they had left.
 TEST_F(TroubleTest, TheClockMayBeSetBack) {
     constexpr int64_t Now = 2'000'000'000, Hour = 3600;
     auto at = [](int64_t seconds) { return std::chrono::system_clock::time_point(std::chrono::seconds(seconds)); };
@@ -318,7 +318,7 @@ TEST_F(TroubleTest, TheClockMayBeSetBack) {
         game.clock.UtcNow(at(now));
         EXPECT_EQ(game.general.Load()->Traveler.Timestamp, now + left);
     }
-    // Nor does a save from no time at all bring the game down.
+    // An impossible time in a save must not crash the game either.
     for (int64_t savedAt : {std::numeric_limits<int64_t>::min(), std::numeric_limits<int64_t>::max()}) {
         ByteWriter record;
         record.Write(state);

@@ -1,4 +1,4 @@
-// An ad is loaded behind a window that covers the game; a failure is told.
+// Ads load behind a window that covers the game. If one fails, the player is told.
 
 #include "scenarios/harness/match_play.h"
 
@@ -47,7 +47,7 @@ TEST_F(ShowAdsPlayableTest, ShowAds_Fail) {
     EXPECT_FALSE(Covered());
     Show<IInterstitialService>();
     Pause(3);
-    EXPECT_FALSE(Covered()) << "nobody asked for it";
+    EXPECT_FALSE(Covered()) << "the game covers the screen although nobody asked for this ad";
 }
 
 } // namespace

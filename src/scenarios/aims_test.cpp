@@ -1,5 +1,5 @@
-// The scenarios turn and walk by numbers. When a changed place, speed or camera makes one of them miss, this says
-// which.
+// Scenarios walk and turn by fixed numbers. If a location, speed or camera changes, these tests name the object that
+// they now miss.
 
 #include "engine/scene/camera.h"
 #include "model/contexts.h"
@@ -20,13 +20,13 @@ protected:
     struct Aim {
         std::string name;
         GameEntity& object;
-        Vector3 from;             // where the player stands, seen from the object
-        float walk = 0;           // seconds, straight on
-        float left = 0;           // a drag, in pixels
+        Vector3 from;             // the player's place, relative to the object
+        float walk = 0;           // seconds of walking straight on
+        float left = 0;           // pixels of a drag
         bool facesObject = false; // before the drag
     };
 
-    /// The object that the player looks at.
+    /// Returns the object that the player looks at.
     const Transform* InView() {
         auto& camera = SceneServices().Resolve<IPlayerCameraHolder>();
         RaycastHit hit;

@@ -1,9 +1,10 @@
-// A player who does anything, in any order. Whatever he did, he can go on playing and still has what is his.
+// Random play: touches, trips, fights and deaths in any order. Afterwards the player must still be able to play, and
+// own the same items.
 //
 //     PLAY_SECONDS=600 build/release/scenarios_tests --gtest_filter='AnyPlayer*'
 //
-// makes him live one life after another for ten minutes; `PLAY_SEED=7` begins with the seventh. What he stumbles over
-// is lived again with less and less, until nothing can be left out.
+// plays one life after another for ten minutes; `PLAY_SEED=7` begins with the seventh. A life that fails is repeated
+// with fewer and fewer actions, until only those remain that cause the fault.
 
 #include "scenarios/harness/journey.h"
 
@@ -47,14 +48,14 @@ namespace {
 ENUM(EDeed, Touch, Escape, Approach, Grow, Use, Build, Buy, Strike, Meet, Night, Die, Travel, Waves, Leave, Check,
      Return)
 
-/// Flat, so that another process can read it after a crash.
+/// One action. A plain structure, so that another process can read it after a crash.
 struct Deed {
     EDeed kind{};
     float from[2] = {}, to[2] = {}; // pixels
-    float other[2] = {};            // where a second finger taps in the same frames, if not at 0
-    float seconds = 0;              // that the finger stays
+    float other[2] = {};            // where a second finger taps in the same frames; none if 0
+    float seconds = 0;              // how long the finger stays down
     int choice = 0;
-    char met[100] = {}; // by the finger
+    char met[100] = {}; // the control under the finger
 
     std::string Text() const {
         if (kind != EDeed::Touch) return Format("{0} {1}", kind, choice);
@@ -66,7 +67,7 @@ struct Deed {
 
 struct Life {
     uint32_t seed = 0;
-    int planned = 0, lived = 0; // deeds; without a plan he follows his fancy
+    int planned = 0, lived = 0; // actions; without a plan they are random
     float seconds = 0;
     Deed deeds[600];
     char fault[3000] = {};
@@ -81,7 +82,7 @@ protected:
     }
     std::filesystem::path DataFolder() override { return home_->Path(); }
 
-    /// The plan, or as many deeds as fit in a short life.
+    /// Plays the plan, or as many random actions as fit into a short life.
     const Life& Live(uint32_t seed, const std::vector<Deed>& plan = {}) {
         life_ = Life();
         life_.seed = seed;
@@ -90,7 +91,7 @@ protected:
         End();
         home_.emplace();
         int status = StatusOf([this] {
-            alarm(600); // he hangs
+            alarm(600); // ends a game that hangs
             if (!std::getenv("PLAY_ALOUD")) std::ignore = std::freopen("/dev/null", "w", stdout);
             try {
                 Play();
@@ -104,7 +105,7 @@ protected:
         return life_;
     }
 
-    /// Until none of them can be left out without losing the fault.
+    /// Leaves out actions until each of the rest is needed for the fault.
     std::vector<Deed> Shorten(std::vector<Deed> deeds) {
         std::string fault = Kind(life_);
         uint32_t seed = life_.seed;
@@ -137,7 +138,7 @@ private:
     void Play() {
         random_.seed(life_.seed);
         SystemRandomProvider::FirstSeed = life_.seed;
-        if (life_.seed % 9 == 0) { // where one learns the game, and never comes back to
+        if (life_.seed % 9 == 0) { // the clearing of the lessons, to which no trip leads back
             Json scenes = *Game().engine.resources.Load("tables/LocationSceneBase");
             scenes.Set("startLocation", "StartingZone");
             ResourceSubstitute::AddSubstitute(Tables::FromJson<ILocationSceneBase>(scenes));
@@ -154,7 +155,7 @@ private:
         }
     }
 
-    // --- what comes to his mind ---
+    // --- choosing an action ---
 
     float Chance() { return std::uniform_real_distribution<float>()(random_); }
     template <class T>
@@ -195,7 +196,7 @@ private:
         for (const char* name : {"[MoveView] - Stick", "TouchpadView"})
             if (SceneObject* object = InScenes().FindObject(name)) controls.insert(controls.end(), 4, object);
         std::ranges::shuffle(controls, random_);
-        bool isInClearing = IsInGame() && Here() == ELocationType::StartingZone; // no map shows it once one has learnt
+        bool isInClearing = IsInGame() && Here() == ELocationType::StartingZone; // after the lessons, no map shows it
         std::erase_if(controls, [&](SceneObject* control) {
             return !Meets(*control) || (isInClearing && control->Name() == "[MapMarkerView] - Icon");
         });
@@ -229,7 +230,7 @@ private:
         return hit;
     }
 
-    // --- and what he does ---
+    // --- carrying it out ---
 
     static bool IsInGame() { return GameWorld().playerEntity(); }
     bool IsLoading() { return Game().Project().Resolve<ILoadingProgressHolder>().Value() != nullptr; }
@@ -275,12 +276,12 @@ private:
         case EDeed::Waves:
             BackToMenu();
             Press("[Menu] - WaveMode");
-            return WaitUntil(&IsInGame, 20, "the waves");
+            return WaitUntil(&IsInGame, 20, "a match in wave mode");
         default: return;
         }
     }
 
-    /// What he wants may lie under something else.
+    /// Presses the button, unless something else covers it.
     bool PressIfHeCan(const char* name, float seconds = 0) {
         Ref<SceneObject> button = InScenes().FindObject(name);
         auto isThere = [&] { return button && button->ActiveInHierarchy() && Meets(*button); };
@@ -290,7 +291,7 @@ private:
         Pause(0.3f);
         return true;
     }
-    /// From any side.
+    /// Puts the player in front of the object, on any side.
     void StandBefore(const GameEntity& thing, int side) {
         Vector3 place = GameEntityExtensions::GetPosition(thing);
         float angle = static_cast<float>(side);
@@ -298,7 +299,7 @@ private:
             place + Vector3{std::sin(angle), 0.2f, std::cos(angle)} * 1.3f);
         LookAt(place);
     }
-    /// Often the box of a mission: what he leaves in it is kept.
+    /// Goes to any object, often the box of a mission: items that are left there must be kept.
     void Approach(int choice) {
         auto things = GameWorld().GetGroup(
             GameMatcher::AllOf(GameMatcher::CanBeInteracted(), GameMatcher::Link()).NoneOf(GameMatcher::Destroyed()));
@@ -341,7 +342,7 @@ private:
         Press(*offers[choice % offers.size()]);
         GoOnWhileTheStoreIsAsked(choice / 10);
     }
-    /// It takes two seconds to answer. By then he may be elsewhere, or nowhere.
+    /// The store takes 2 s to answer. Meanwhile the player may die, leave or travel.
     void GoOnWhileTheStoreIsAsked(int choice) {
         switch (choice % 8) {
         case 0: return Die(choice / 8);
@@ -350,7 +351,7 @@ private:
         default: return Pause(static_cast<float>(choice % 4));
         }
     }
-    /// Mostly in a hurry. Who waits for half a minute sees the end of all that had begun before.
+    /// Mostly short. After 30 s, everything that had begun before is over.
     static float Patience(int choice) { return choice % 4 ? static_cast<float>(choice % 7) : 30; }
     void Die(int choice) {
         Purse().ReplaceHealth(0);
@@ -389,7 +390,7 @@ private:
     void Depart(int choice, int fuel = 120) { // the longest trip takes 106
         using enum ELocationType;
         if (!InScenes().FindObject("[InteractView] - ButtonMap") || Here() == StartingZone)
-            return; // from the waves no train leaves, and from the clearing only once one has learnt
+            return; // no train leaves in wave mode, nor before the lessons are over
         constexpr ELocationType Places[]{JourneyTest::Station, Village, Shelter, SummerHouse, BearShelter,
                                          ChemicalLaboratory,   Home};
         auto* ways = SceneServices().TryResolve<ITravelNodeService>();
@@ -400,41 +401,41 @@ private:
         SceneServices().Resolve<ITravelService>().FastTravel(*trip);
     }
 
-    /// Whoever is on ground from which he himself would walk up to this place does so, and strikes him.
+    /// Creates an enemy on ground from which the player could walk here. It must come and strike.
     void Meet(int choice) {
         Settle();
-        DestroyZombies(1.5f);                                        // the mark of a blow is gone by then
-        if (Player().hasInWater() || Player().hasOnLadder()) return; // there he is left alone
-        if (Player().isStealthMode()) return;                        // or perhaps not found
+        DestroyZombies(1.5f);                                        // until the mark of the last blow is gone
+        if (Player().hasInWater() || Player().hasOnLadder()) return; // enemies ignore swimmers and climbers
+        if (Player().isStealthMode()) return;                        // enemies may not notice a sneaking player
         auto start = SpotToComeFrom(choice);
         if (!start) return;
         const Vector3 here = Player().position();
         GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, *start);
         Uid uid = enemy.uid();
         Frame();
-        enemy.isInteracted(true); // as if it had been hit
+        enemy.isInteracted(true); // as if the player had hit it
         auto isStruck = [this] {
             return std::ranges::any_of(InScenes().FindAll<DamageDirectionView>(), &DamageDirectionView::IsVisible);
         };
         for (int tries = 0; !isStruck(); tries++) {
             Pause(0.2f);
             const GameEntity* alive = GameWorld().GetEntityWithUid(uid);
-            if (!alive || Player().isPlayerDead() || !Open().empty()) return; // in the cab the map comes up
+            if (!alive || Player().isPlayerDead() || !Open().empty()) return; // in the cab, the map opens
             if (tries == 150)
-                Fail(Format("Who comes from {0} does not strike him at {1}, but stops at {2}", Text(*start), Text(here),
-                            Text(alive->position())));
+                Fail(Format("An enemy from {0} does not strike the player at {1}, but stops at {2}", Text(*start),
+                            Text(here), Text(alive->position())));
         }
     }
     static std::string Text(const Vector3& place) { return Format("{0}, {1}, {2}", place.x, place.y, place.z); }
-    /// Or at its edge. No enemy ever is.
+    /// Whether the place is on the train or at its edge, where no enemy ever is.
     bool IsAboard(const Vector3& place) {
-        constexpr float Edge = 1; // metre
+        constexpr float Edge = 1; // metres
         GameEntity* train = SceneServices().Resolve<ILocomotiveService>().LocomotiveEntity();
         if (!train || !train->hasTransform() || !train->hasBounds()) return false;
         Vector3 there = train->transform()->InverseTransformPoint(place);
         return Distance(train->bounds().ClosestPoint(there), there) < Edge;
     }
-    /// 8 m away, in a straight line that he could go there and back.
+    /// Finds a place 8 m away from which the player could walk here and back in a straight line.
     std::optional<Vector3> SpotToComeFrom(int choice) {
         auto& body = *Player().transform()->GetObject().GetInChildren<CharacterController>();
         const Vector3 here = body.GetTransform().Position();
@@ -464,9 +465,9 @@ private:
         return found;
     }
 
-    // --- whether all is well ---
+    // --- checking that all is well ---
 
-    /// What else one would like to know of a fault.
+    /// Adds facts about the situation to a fault.
     std::string State() {
         if (!IsInGame()) return "";
         std::string state = Format("\n  in mode {0}", static_cast<int>(GameWorld().gameMode()));
@@ -481,7 +482,9 @@ private:
         std::vector<IWindow*> open;
         for (Container* layer : {&Game().Project(), &SceneServices()}) {
             auto windows = layer->Resolve<IWindowsController>().Windows();
-            if (!windows.empty()) open.insert(open.end(), windows.begin(), windows.end() - 1); // all but its ground
+            if (!windows.empty())
+                open.insert(open.end(), windows.begin(),
+                            windows.end() - 1); // without the lowest one, which is always open
         }
         return open;
     }
@@ -492,15 +495,16 @@ private:
         if (!IsInGame()) GoOn();
         for (int tries = 0;; tries++) {
             bool isDown = Player().isPlayerKnocked(), isDead = Player().isPlayerDead();
-            bool isSearching = GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() > 0; // what it then opens
+            bool isSearching =
+                GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() > 0; // opens a container at its end
             if (!isDown && !isDead && !isSearching && Open().empty()) {
                 Pause(0.2f); // a box that has just been searched opens
                 if (Open().empty()) break;
             }
             if (tries == 40)
-                Fail(isDown   ? "He cannot get up"
-                     : isDead ? "He does not live again"
-                              : "He cannot leave " + Open().front()->Name());
+                Fail(isDown   ? "The player cannot get up"
+                     : isDead ? "The player does not come back to life"
+                              : "The player cannot close " + Open().front()->Name());
             for (const char* answer :
                  {"[MediationConsentDialogView] - ButtonAccept", "[TravelStatusView] - ButtonCancelTravel",
                   "[WavesStatsView] - ButtonPlayAgain", "[KnockedView] - SecondBreathButton"})
@@ -508,12 +512,12 @@ private:
             if (!Open().empty()) PressEscape();
             Pause(0.5f);
             LoadingEnds();
-            if (!IsInGame()) GoOn(); // from the table of a lost match Escape leads to the menu
+            if (!IsInGame()) GoOn(); // Escape leaves the table of a lost match for the menu
         }
-        PressIfHeCan("[InteractView] Button - EndEditPlacement"); // he wanted to move something
+        PressIfHeCan("[InteractView] Button - EndEditPlacement"); // an object was about to be moved
         TravelEntity* traveler = Contexts::sharedInstance().travel().travelerEntity();
         if (!traveler || !traveler->isTraveling()) return;
-        WaitWhile([&] { return traveler->isTraveling(); }, 60, "the trip on which he died");
+        WaitWhile([&] { return traveler->isTraveling(); }, 60, "the trip during which the player died");
         Settle();
     }
     SceneObject& Control(const char* name) {
@@ -533,16 +537,16 @@ private:
         return false;
     }
     void Check() {
-        DestroyZombies(); // or they interrupt him
+        DestroyZombies(); // enemies would interrupt the check
         Settle();
         Step step(*this, "Check");
         ObjectActive("[MoveView] - Stick");
-        if (!Walks()) { // he may stand in a corner
+        if (!Walks()) { // the player may be in a corner
             SceneServices().Resolve<IPlayerRespawnPointService>().MovePlayerToClosestRespawnPoint();
             Pause(0.5f);
-            if (!Walks()) Fail("He cannot walk");
+            if (!Walks()) Fail("The player cannot walk");
         }
-        if (Player().hasOnLadder()) { // there he looks where it leads
+        if (Player().hasOnLadder()) { // on a ladder, the view follows it
             PressIfHeCan("[InteractView] Button - Interact");
             Pause(1);
         }
@@ -552,12 +556,14 @@ private:
         Vector3 before = sight();
         SceneObject& touchpad = Control("TouchpadView");
         Vector2 pad = Middle(touchpad);
-        for (int aside = 0; Game().engine.canvases.HitTest(pad) != &touchpad; aside++) { // a marker may lie there
-            if (aside == 10) Fail("Nowhere can he look around");
+        for (int aside = 0; Game().engine.canvases.HitTest(pad) != &touchpad;
+             aside++) { // a marker may cover the touchpad
+            if (aside == 10) Fail("Something covers the touchpad everywhere");
             pad.y += 30;
         }
-        for (int tries = 0; (sight() - before).Magnitude() < 0.01f; tries++) { // somebody may show him something
-            if (tries == 3) Fail("He cannot look around");
+        for (int tries = 0; (sight() - before).Magnitude() < 0.01f;
+             tries++) { // the game may be showing something to the player
+            if (tries == 3) Fail("The player cannot look around");
             Touch(ETouchPhase::Down, pad);
             for (int i = 1; i <= 3; i++) Touch(ETouchPhase::Move, pad + Vector2{60.f * i, 0});
             Touch(ETouchPhase::Up, pad + Vector2{180, 0});
@@ -569,7 +575,7 @@ private:
                                 "[InteractView] - ButtonInGameMenu", "[WavesInteractView] - ButtonInGameMenu"}) {
             if (!InScenes().FindObject(way)) continue;
             Press(way);
-            if (Open().empty()) Fail(Format("{0} opens nothing", way));
+            if (Open().empty()) Fail(Format("{0} does not open anything", way));
             Settle();
         }
         Strikes();
@@ -579,18 +585,18 @@ private:
                  ContainerItemMatcher::AllOf(ContainerItemMatcher::InContainer(), ContainerItemMatcher::Index())
                      .NoneOf(ContainerItemMatcher::Destroyed())))
             if (!slots.emplace(item->inContainer().Uid, item->index()).second)
-                Fail(Format("Two things lie in one slot, {0}", item->index()));
+                Fail(Format("Two items are in one slot, {0}", item->index()));
     }
-    /// With the weapon in his hand.
+    /// Strikes with the weapon in hand.
     void Strikes() {
         GameEntity* weapon = ThingInHands(GameWorld());
         if (!weapon || !weapon->hasWeapon() || Player().hasInWater() || Player().hasOnLadder()) return;
         Collector attacks(Contexts::sharedInstance().action(), ActionMatcher::Attack().Added());
         for (const char* button : {"[InteractView] Button - Attack", "[WavesInteractView] Button - Attack"})
             PressIfHeCan(button, 2);
-        if (attacks.IsEmpty()) Fail(Format("He cannot strike with {0}", weapon->objectType()));
+        if (attacks.IsEmpty()) Fail(Format("The player cannot strike with {0}", weapon->objectType()));
     }
-    /// The nearest thing that is offered to him does what the button says.
+    /// Uses the nearest object that is offered. It must do what its button says.
     void UsesWhatIsThere() {
         Step step(*this, "UsesWhatIsThere");
         auto all = GameWorld()
@@ -604,19 +610,19 @@ private:
         });
         std::vector<Uid> things;
         for (GameEntity* thing : nearest)
-            if (!(thing->isLocked() && thing->hasContainerType())) things.push_back(thing->uid()); // it only says why
+            if (!(thing->isLocked() && thing->hasContainerType()))
+                things.push_back(thing->uid()); // a locked container only says why it stays shut
         for (Uid uid : things) {
             auto thing = [uid] { return GameWorld().GetEntityWithUid(uid); };
             for (int side = 0; side < 6 && thing(); side++) {
                 StandBefore(*thing(), side);
-                Pause(0.6f); // he may slide from where he is put
+                Pause(0.6f); // the player may slide from this place
                 if (thing()) LookAt(GameEntityExtensions::GetPosition(*thing()));
-                Pause(0.4f); // the camera follows, and may find a wall in its way
+                Pause(0.4f); // the camera follows, and a wall may get in its way
                 auto& info = GameWorld().interactInfo();
                 if (!thing() || !info || !info->Parameters || info->Parameters->GetInteractedObjectUid() != uid)
                     continue;
-                if (!InScenes().FindObject("[InteractView] Button - Interact"))
-                    continue; // it was searched, and is empty
+                if (!InScenes().FindObject("[InteractView] Button - Interact")) continue; // searched before, and empty
                 auto state = [&] {
                     GameEntity* now = thing();
                     return std::tuple(Open().size(), now != nullptr, now && now->isOpened(),
@@ -625,25 +631,25 @@ private:
                 auto before = state();
                 std::string name = ToText(*thing());
                 Interact();
-                WaitUntil([&] { return state() != before; }, 2, "what a press does of " + name);
+                WaitUntil([&] { return state() != before; }, 2, "a reaction of " + name);
                 return Settle();
             }
         }
-        if (!things.empty()) Fail("Nothing is offered to him");
+        if (!things.empty()) Fail("No object is offered to the player");
     }
-    /// A trip may end at any time, and so may the work at a station or a repair: what counts is that they are there.
+    /// Leaves out what may end at any time: trips, and the progress of stations and repairs.
     static SavedThings Lasting(const SavedThings& saved) {
         SavedThings things;
         for (const std::string& thing : saved)
             if (thing.starts_with("CraftStations") || thing.starts_with("Restorables"))
-                things.insert(thing.substr(0, thing.find(','))); // its uid
+                things.insert(thing.substr(0, thing.find(','))); // keeps only its uid
             else if (!thing.starts_with("Traveler")) things.insert(thing);
         return things;
     }
     SavedThings Carried() {
         SavedThings things = Owned();
         std::erase_if(things, [](auto& thing) { return !thing.starts_with("ContainerItems"); });
-        if (things.empty()) Fail("He has nothing");
+        if (things.empty()) Fail("The player has no items");
         return things;
     }
     static std::map<std::string, int64_t> AmountsOf(const SavedThings& items) {
@@ -655,7 +661,7 @@ private:
         }
         return amounts;
     }
-    /// Another day, with all that was his.
+    /// Dies, travels, and comes back on another day and from the menu. All items must still be there.
     void Return() {
         Settle();
         if (!Here() || !InScenes().FindObject("[InteractView] - ButtonDiary")) return Check();
@@ -664,20 +670,20 @@ private:
         Frames(3);
         Settle();
         if (auto same = Same(Carried(), carried); !same)
-            Fail(std::string("Death has changed what is his") + same.message());
-        Depart(static_cast<int>(life_.seed)); // with a full tank, so that it takes none of his cans
+            Fail(std::string("Death has changed the player's items") + same.message());
+        Depart(static_cast<int>(life_.seed)); // with a full tank, so that no fuel cans are used up
         Pause(0.5f);
         Settle();
-        auto after = AmountsOf(Carried()); // more, if a mission has paid him there
+        auto after = AmountsOf(Carried()); // a mission may have paid something in the new location
         for (auto& [kind, count] : AmountsOf(carried))
             if (after[kind] < count) Fail(Format("A trip has taken {0} of {1}", count - after[kind], kind));
         Save();
-        ComeBack("a night", [this] {
+        ComeBack("a restart", [this] {
             earlier_ += Game().engine.clock.UnscaledTime();
             Restart();
         });
         DestroyZombies();
-        Use(3 * static_cast<int>(life_.seed)); // he looks into a box
+        Use(3 * static_cast<int>(life_.seed)); // searches a box
         Settle();
         Save();
         ComeBack("the menu", [this] { BackToMenu(); });
@@ -690,13 +696,13 @@ private:
         leave();
         GoOn();
         if (auto same = Same(Lasting(Owned()), owned); !same)
-            Fail(Format("After {0} he has other things than before{1}", from, same.message()));
+            Fail(Format("After {0} the player has other items than before{1}", from, same.message()));
         if (auto same = Same(Lasting(Left()), left); !same && !isGoneForGood)
-            Fail(Format("After {0} other things lie there than before{1}", from, same.message()));
+            Fail(Format("After {0} the location holds other things than before{1}", from, same.message()));
     }
 
     std::mt19937 random_;
-    float earlier_ = 0; // seconds of the days before
+    float earlier_ = 0; // seconds played before the last restart
     std::optional<TemporaryFolder> home_ = std::optional<TemporaryFolder>(std::in_place);
     Life& life_ = *new (mmap(nullptr, sizeof(Life), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Life();
 };
@@ -706,7 +712,7 @@ TEST_F(AnyPlayer, GoesOnWhateverHeDid) {
         const char* value = std::getenv(name);
         return value ? std::atoi(value) : otherwise;
     };
-    if (!std::getenv("PLAY_SECONDS")) GTEST_SKIP() << "PLAY_SECONDS says for how long he lives";
+    if (!std::getenv("PLAY_SECONDS")) GTEST_SKIP() << "set PLAY_SECONDS to say how long to play";
     auto end = std::chrono::steady_clock::now() + std::chrono::seconds(number("PLAY_SECONDS", 0));
     float seconds = 0;
     int lives = 0, faults = 0;
@@ -716,12 +722,12 @@ TEST_F(AnyPlayer, GoesOnWhateverHeDid) {
         seconds += life.seconds;
         if (life.fault[0]) {
             std::vector<Deed> deeds(life.deeds, life.deeds + life.lived);
-            std::string report = Format("Seed {0}: {1}\nThe last touches:", seed, static_cast<const char*>(life.fault));
+            std::string report = Format("Seed {0}: {1}\nThe last actions:", seed, static_cast<const char*>(life.fault));
             for (size_t i = deeds.size() - std::min<size_t>(deeds.size(), 10); i < deeds.size(); i++)
                 report += "\n  " + deeds[i].Text();
             std::printf("%s\n", report.c_str());
             std::fflush(stdout);
-            report = "The fewest that still show it:";
+            report = "The fewest actions that still cause it:";
             for (const Deed& deed : Shorten(deeds)) report += "\n  " + deed.Text();
             std::printf("%s\n", report.c_str());
             std::fflush(stdout);

@@ -1,4 +1,4 @@
-// Nobody who is after the player stands idle beside the train, on whichever side he comes to it.
+// Enemies reach the player, or the train, from every side of the train.
 #include "model/attribute.h"
 #include "model/contexts.h"
 #include "model/game.h"
@@ -9,9 +9,10 @@
 
 namespace {
 
-/// Where the player stands, as seen from the locomotive.
-const std::map<std::string_view, Vector3> Places{
-    {"on the carriage", {0, 1.4f, -14}}, {"at its end", {0, 1.4f, -28}}, {"beside it", {-2.6f, 0, -8}}};
+/// Places of the player, relative to the locomotive.
+const std::map<std::string_view, Vector3> Places{{"on the carriage", {0, 1.4f, -14}},
+                                                 {"at the end of the train", {0, 1.4f, -28}},
+                                                 {"beside the train", {-2.6f, 0, -8}}};
 
 class AroundTheTrainTest : public PlayTest {
 protected:
@@ -21,24 +22,25 @@ protected:
     }
     static WaveContext& Wave() { return Contexts::sharedInstance().wave(); }
 
-    /// One enemy after another comes from each of 24 sides.
+    /// Sends one enemy after another from 24 sides.
     void ComeFromAllSides() {
         const Vector3 train = GameEntityExtensions::GetPosition(*GameWorld().locomotiveEntity());
         for (auto& [name, place] : Places)
             for (int turn = 0; turn < 360; turn += 15) {
                 Vector3 side = Quaternion::Euler(0, static_cast<float>(turn), 0) * Vector3::Forward();
                 SetPlayerPosition(train + place);
-                RaycastHit ground; // or the platform
+                RaycastHit ground; // the ground, or the platform
                 Game().engine.physics.Raycast(train + Vector3{side.x * 4, 3, side.z * 20 - 9}, -Vector3::Up(), ground);
                 GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, ground.point);
                 Pause(0.2f);
                 if (!Wave().isPlaying()) Hunt(enemy);
                 WaitUntil(
                     [&] {
-                        if (!Wave().isPlaying()) enemy.ReplaceAiKeepTargetTimer(5); // it does not lose heart on the way
+                        if (!Wave().isPlaying())
+                            enemy.ReplaceAiKeepTargetTimer(5); // so that it does not give up on the way
                         return HasStruck();
                     },
-                    40, Format("with the player {0} a blow from {1}°", name, turn));
+                    40, Format("a blow with the player {0}, from {1}°", name, turn));
                 DestroyZombies(0.1f);
             }
     }
@@ -49,7 +51,7 @@ private:
         enemy.ReplaceTarget(Player().uid());
         enemy.ReplaceAiKeepTargetTimer(5);
     }
-    /// The player or the train. What was struck is whole again.
+    /// Whether the player or the train was hit. Heals both.
     static bool HasStruck() {
         AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
         GameEntity& train = *GameWorld().locomotiveEntity();
@@ -63,7 +65,7 @@ private:
 
 TEST_F(AroundTheTrainTest, AllStrikeInTheVillage) {
     Load("FishermanVillage");
-    FakeMoveForward(); // before that nothing stirs
+    FakeMoveForward(); // enemies do nothing until the player has moved
     Pause(0.2f);
     FakeMoveStop();
     ComeFromAllSides();

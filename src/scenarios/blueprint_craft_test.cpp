@@ -1,4 +1,4 @@
-// Things are made by hand: of what the player has, or for coins or a video.
+// Crafting by hand from the player's own items, or for coins or a video.
 
 #include "model/contexts.h"
 #include "model/records/object_type.h"
@@ -45,7 +45,7 @@ protected:
         SelectRecipe(Receipt().outcome.Type);
         Press(Start);
     }
-    /// Out of ten planks, which is all that it takes.
+    /// Crafts a bench. In this test, ten planks are enough for it.
     void MakeBench() {
         ResourceSubstitute::AddSubstitute(Tables::FromJson<IBlueprintReceiptsBase>(
             Json::Parse(R"({ "receipts": [[1, [["Plank", 10]], ["CarpentersWorkbench", 1]]] })")));
@@ -54,7 +54,7 @@ protected:
         SelectRecipe(EObjectType::CarpentersWorkbench);
         Press(Start);
     }
-    /// Worn, if it can be, or else in that cell.
+    /// Expects the item on the player if it can be worn, otherwise in that cell.
     void ExpectCraftedItem(int cell) {
         Pause(1);
         Close();
@@ -89,7 +89,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_Success) {
     EXPECT_EQ(hud.ImageProgress->Amount(), 0.5f);
 }
 
-/// The button offers what is missing for the next one.
+/// By the second tap, the button offers what is missing for another one.
 TEST_F(BlueprintCraftPlayableTest, WhoMakesTheLastOneWithTwoTapsIsOfferedNothing) {
     Load("TestLocation");
     for (const ItemVo& item : Receipt().income) GiveItem(item.Type, item.Count);
@@ -131,7 +131,7 @@ TEST_F(BlueprintCraftPlayableTest, WithoutAdsOnlyCoinsPayForWhatIsMissing) {
     ObjectInactive(ForAd);
 }
 
-/// Room first, then what it is made of.
+/// First the player pays for a cell, then for the ingredients.
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_FrictionlessCoins) {
     CarryAtStart(std::vector<ItemVo>(10, {EObjectType::BottleOfWater, 10}));
     Load("TestLocation");
@@ -167,13 +167,13 @@ TEST_F(BlueprintCraftPlayableTest, WhoKeepsTheButtonPressedMakesOn) {
     int first = made();
     EXPECT_TRUE(first > 1 && first < 9) << first;
     Pause(1);
-    EXPECT_EQ(made(), first) << "he has let go";
+    EXPECT_EQ(made(), first) << "crafting goes on after the finger was lifted";
     Vector2 middle = Reach(start);
     for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up})
         for (int thumb : {1, 2}) Touch(phase, middle, thumb);
     first = made();
     Pause(1);
-    EXPECT_EQ(made(), first) << "both thumbs have";
+    EXPECT_EQ(made(), first) << "crafting goes on after both fingers were lifted";
     Press(start, 4);
     EXPECT_EQ(made(), 9);
     Pause(0.5f);
@@ -182,7 +182,7 @@ TEST_F(BlueprintCraftPlayableTest, WhoKeepsTheButtonPressedMakesOn) {
     AssertUiViewActive<FrictionlessCraftView>();
 }
 
-/// In a full bag.
+/// The bag is full until the planks are used up.
 TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
     std::vector<ItemVo> things(9, {EObjectType::BottleOfWater, 10});
     things.push_back({EObjectType::Plank, 10});
@@ -195,7 +195,7 @@ TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
     InventoryHasItem(9, EObjectType::CarpentersWorkbench, 1);
 }
 
-/// The piece itself, and the one that the video adds: something else takes the last cell meanwhile.
+/// This holds for the bench and for a second one that the video adds. Another item takes the last cell meanwhile.
 TEST_F(BlueprintCraftPlayableTest, WhatFindsNoRoomWaitsInTheInbox) {
     CarryAtStart(std::vector<ItemVo>(9, {EObjectType::BottleOfWater, 10}));
     MakeBench();
@@ -237,20 +237,20 @@ protected:
 
 TEST_F(MissingThingsScenario, TheNearestWayToAThingIsTold) {
     constexpr auto Wood = EObjectType::Wood, Plank = EObjectType::Plank;
-    Load("StartingZone"); // no card names it, but trees stand there
+    Load("StartingZone"); // no item card names this location, but it has trees
     EXPECT_EQ(Tell({{Wood, 6}}), "(found here)");
     EXPECT_EQ(Tell({{Plank, 2}}), "(made by hand)");
     Restart();
     Load("TestLocation");
     EXPECT_EQ(Tell({{Plank, 2}}), "(made by hand)");
-    EXPECT_EQ(Tell({{Plank, 3}}), "(found here)") << "his wood is not enough";
-    EXPECT_EQ(Tell({{Plank, 2}, {Wood, 2}}), "(found here)") << "nor is what is left of it";
+    EXPECT_EQ(Tell({{Plank, 3}}), "(found here)") << "there is not enough wood to make a third plank";
+    EXPECT_EQ(Tell({{Plank, 2}, {Wood, 2}}), "(found here)") << "the planks would use up wood that is needed as well";
     Contexts::sharedInstance().travel().travelerEntity()->isTraveling(true);
     EXPECT_EQ(Tell({{Wood, 6}}), "(found at Fishermen's village)");
     Contexts::sharedInstance().travel().travelerEntity()->isTraveling(false);
 }
 
-/// With how many, if there are not enough.
+/// If the player's own items are not enough, the text says how many there are.
 TEST_F(MissingThingsScenario, HisOwnThingsAreNearest) {
     constexpr auto Bulb = EObjectType::LightBulb;
     Load("TestLocation");

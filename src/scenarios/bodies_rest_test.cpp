@@ -1,4 +1,4 @@
-// What waits for the player while he looks elsewhere, and what he finds who closed the game too late.
+// Nothing can hurt the player while a window is open or after the game was closed.
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/render/particle_system.h"
 #include "engine/windows/windows_controller.h"
@@ -28,7 +28,7 @@ protected:
         return Format("{0} {1} {2} {3} {4}", body.health(), body.activeMaxHealth(), body.hunger(), body.thirst(),
                       body.oxygen());
     }
-    /// On open ground, healthy, and looks at a point so far ahead.
+    /// Puts a healthy player on open ground with that weapon, looking at a point so far ahead.
     void StandWith(EObjectType weapon, float metres) {
         Body().ReplaceActiveMaxHealth(100);
         Body().ReplaceHealth(100);
@@ -60,7 +60,7 @@ protected:
     Vector3 home_, ahead_;
 };
 
-/// Hungry, breathless and bleeding, he looks at each window in turn.
+/// The player is thirsty, out of breath and wounded while the windows are open.
 TEST_F(BodiesRestScenario, NobodyWearsOutBehindAWindow) {
     GoOn();
     DestroyZombies();
@@ -87,14 +87,15 @@ TEST_F(BodiesRestScenario, NobodyWearsOutBehindAWindow) {
 TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
     GoOn();
     DestroyZombies();
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     NoteView* sheet = nullptr;
     for (NoteView* note : InScenes().FindAll<NoteView>())
         if (note->GetObject().Parent()->Name() == "Timetable") sheet = note;
     ASSERT_TRUE(sheet);
     Vector3 place = sheet->GetTransform().Position();
-    Vector3 before = sheet->GetTransform().Rotation() * Quaternion::Euler(0, 40, 0) * -Vector3::Forward(); // no crate
+    Vector3 before =
+        sheet->GetTransform().Rotation() * Quaternion::Euler(0, 40, 0) * -Vector3::Forward(); // away from the crate
     int read = 0;
     for (int frames = 0; frames < 40; frames++) {
         DestroyZombies(0);
@@ -106,12 +107,13 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
         LookAt(place);
         Pause(1);
         enemy.ReplaceTarget(Player().uid());
-        WaitUntil([&] { return enemy.hasAiAttack(); }, 10, "a blow that begins");
+        WaitUntil([&] { return enemy.hasAiAttack(); }, 10, "the start of a blow");
         Frames(frames);
         Game().engine.input.Key(EKey::E, true);
         for (int wait = 0; wait < 10 && !GameWorld().isWindowOpened(); wait++) Frame();
         Game().engine.input.Key(EKey::E, false);
-        if (!InScenes().FindObject("[NoteView] - ButtonClose")) { // he has been pushed away from it, to the crate
+        if (!InScenes().FindObject(
+                "[NoteView] - ButtonClose")) { // the enemy has pushed the player from the note to the crate
             if (GameWorld().isWindowOpened()) PressEscape();
             continue;
         }
@@ -133,22 +135,23 @@ TEST_F(BodiesRestScenario, AGrenadeHangsInTheAirAndThenLandsWhereItWouldHave) {
         WaitUntil([&] { return InScenes().FindObject("grenadeThrown"); }, 3, "a throw");
         Frames(5);
         if (looks) LookIntoBag(60);
-        WaitUntil([&] { return Effect(FxType::GrenadeExplosion); }, 4, "an explosion");
+        WaitUntil([&] { return Effect(FxType::GrenadeExplosion); }, 4, "the explosion");
         bursts.push_back(Effect(FxType::GrenadeExplosion)->GetTransform().Position());
         EXPECT_EQ(Body().health(), 100);
-        WaitUntil([&] { return !Effect(FxType::GrenadeExplosion); }, 5, "the end of its smoke");
+        WaitUntil([&] { return !Effect(FxType::GrenadeExplosion); }, 5, "the end of the smoke");
     }
     EXPECT_GT(Distance(bursts[0], home_), 8);
     EXPECT_LT(Distance(bursts[0], bursts[1]), 0.1f);
 }
 
-/// He leaves before it has come down: the map stays open until he is there.
+/// The player leaves while it is still in the air. The map is open during the trip.
 TEST_F(BodiesRestScenario, AGrenadeDoesNotTravelWithHim) {
     GoOn();
     Body().ReplaceTrainFuel(30);
     StepOnTrain();
     home_ = Player().position();
-    ahead_ = Quaternion::Euler(0, 90, 0) * (InFront(1) - home_).Normalized() + Vector3::Up() * 0.4f; // off the train
+    ahead_ =
+        Quaternion::Euler(0, 90, 0) * (InFront(1) - home_).Normalized() + Vector3::Up() * 0.4f; // away from the train
     StandWith(EObjectType::PrimitiveGrenade, 20);
     Attack(0.1f);
     auto flies = [&] { return InScenes().FindObject("grenadeThrown") != nullptr; };
@@ -167,7 +170,7 @@ TEST_F(BodiesRestScenario, AFireIsSeenAsLongAsItBurnsHim) {
     LoadField();
     StandWith(EObjectType::IncendiaryGrenade, 10);
     Attack(0.1f);
-    WaitUntil([&] { return Effect(FxType::FireExplosion); }, 6, "a fire");
+    WaitUntil([&] { return Effect(FxType::FireExplosion); }, 6, "the fire");
     Vector3 fire = Effect(FxType::FireExplosion)->GetTransform().Position();
     auto flames = [&] {
         FxView* effect = Effect(FxType::FireExplosion);
@@ -186,11 +189,11 @@ TEST_F(BodiesRestScenario, AFireIsSeenAsLongAsItBurnsHim) {
 
     SetPlayerPosition(home_);
     WaitUntil([&] { return !flames(); }, 12, "the end of the flames");
-    Pause(5); // he himself burns on for a while
+    Pause(5); // until the player has stopped burning as well
     float health = Body().health();
     SetPlayerPosition(fire + Vector3::Up() * 0.2f);
     Pause(3);
-    EXPECT_GE(Body().health(), health) << "nothing burns there any more";
+    EXPECT_GE(Body().health(), health) << "the flames are gone, but the place still burns the player";
 }
 
 TEST_F(BodiesRestScenario, NobodyBurnsOnInHisNextLifeOrPlace) {
@@ -206,8 +209,8 @@ TEST_F(BodiesRestScenario, NobodyBurnsOnInHisNextLifeOrPlace) {
             TravelTo(Station);
         } else {
             Body().ReplaceHealth(0);
-            WaitUntil([&] { return Player().isPlayerDead(); }, 2, "his death");
-            WaitUntil([&] { return !Player().isPlayerDead(); }, 10, "his next life");
+            WaitUntil([&] { return Player().isPlayerDead(); }, 2, "the player's death");
+            WaitUntil([&] { return !Player().isPlayerDead(); }, 10, "the player's next life");
         }
         float health = Body().health();
         Pause(3);
@@ -215,7 +218,7 @@ TEST_F(BodiesRestScenario, NobodyBurnsOnInHisNextLifeOrPlace) {
     }
 }
 
-/// Nor is the shot forgotten that hit it.
+/// The noise of the shot is not forgotten either.
 TEST_F(BodiesRestScenario, WhoReelsStillReelsAfterwards) {
     LoadField();
     StandWith(EObjectType::Makarov, 8);
@@ -230,10 +233,10 @@ TEST_F(BodiesRestScenario, WhoReelsStillReelsAfterwards) {
     EXPECT_TRUE(stands());
     auto noises = GameWorld().GetGroup(GameMatcher::Noise());
     EXPECT_TRUE(std::ranges::any_of(noises.GetEntities(), [](auto* noise) { return noise->noise().Radius() >= 40; }));
-    WaitUntil([&] { return !stands(); }, 0.5f, "its next step");
+    WaitUntil([&] { return !stands(); }, 0.5f, "the enemy's next step");
 }
 
-/// Also who lay there and could still have got up.
+/// This includes a player who was knocked down and could still have got up.
 TEST_F(BodiesRestScenario, WhoClosedTheGameWithoutHealthBeginsWhole) {
     GoOn();
     for (bool isHunted : {false, true}) {

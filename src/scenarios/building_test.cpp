@@ -1,4 +1,4 @@
-// The player makes what he needs for his home, and builds it on the train.
+// Crafting pieces of a home, and placing them.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -23,7 +23,7 @@ constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
                ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd",
                Place = "[PlacementView] Button - Interact";
 
-/// Recipes of a station, made by hand.
+/// The recipes of stations, for crafting by hand.
 class HandReceipts final : public Implements<IBlueprintReceiptsBase> {
 public:
     explicit HandReceipts(const IStationReceiptsBase& stations) {
@@ -75,10 +75,10 @@ TEST_F(GameplayBuildFurnitureTest, BuildArmor_Test) {
     LoadWith(Items("DefaultItemsBase_InventoryFull"), "ReceiptsBase");
     Make(EObjectType::FootballHelmet);
     OpenEquipmentFromFastMenu();
-    EquipmentHasItem(EObjectType::FootballHelmet); // there is no other room
+    EquipmentHasItem(EObjectType::FootballHelmet); // the inventory is full
 }
 
-/// What is missing costs 27 coins, or a video.
+/// The missing items cost 27 coins, or a video.
 class LackingThingsTest : public GameplayBuildFurnitureTest {
 protected:
     void MakeOfTooLittle() {
@@ -93,7 +93,7 @@ protected:
         AssertUiViewInactive<FrictionlessCraftView>();
         OpenEquipmentFromFastMenu();
         for (int usedUp : {0, 1}) InventoryHasItem(usedUp, EObjectType::None, 0);
-        InventoryHasItem(2, EObjectType::WoodenFloor, count); // behind what it was made of
+        InventoryHasItem(2, EObjectType::WoodenFloor, count); // behind the cells of the ingredients
     }
 };
 
@@ -118,7 +118,7 @@ TEST_F(LackingThingsTest, BuildFurniture_Frictionless_Coins) {
     HasMade(1);
 }
 
-/// A weapon that is made is worn if the hands are free.
+/// A crafted weapon is equipped if the hands are free.
 TEST_F(GameplayBuildFurnitureTest, BuildWeapon_And_Equip) {
     LoadWith({{EObjectType::Plank, 10}}, "ReceiptsBase");
     Make(EObjectType::DesertEagle);
@@ -155,16 +155,16 @@ TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
     Press(Place);
     EXPECT_EQ(Floors(), 2u);
 
-    AssertUiViewActive<PlacementView>(); // there may be more to build
+    AssertUiViewActive<PlacementView>(); // stays open for the next piece
     auto& next = AssertUiViewActive<FastBuildingView>();
     EXPECT_EQ(next.costCollection->Count(), 2);
     Picture("placement_next");
-    LookAt({0, 0, 0}); // where one lies
+    LookAt({0, 0, 0}); // a floor is already there
     Press(Place);
     AssertUiViewInactive<FrictionlessCraftView>();
     LookAt({2, 0, 0});
     Press(Place);
-    Press(ForCoins); // nothing is left to make another one of
+    Press(ForCoins); // the player has nothing left to make another one
     EXPECT_EQ(Floors(), 3u);
     EXPECT_LT(Coins(), 100);
     Press("[PlacementView] Button - Cancel");

@@ -24,14 +24,15 @@ protected:
             std::vector<ItemVo>{{EObjectType::Ak47, 2}, {EObjectType::BaseballBat, 1}}));
     }
 
-    /// Out of his eyes, or over his shoulder.
+    /// In the first person the camera is in the player's head, otherwise behind the shoulder.
     void AssertFirstPerson(bool firstPerson) {
         EXPECT_EQ(Player().isFirstPerson(), firstPerson) << "Is firstPerson";
         Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
         EXPECT_EQ(Distance({eye.x, 0, eye.z}, {Player().position().x, 0, Player().position().z}) < 0.5f, firstPerson);
         Engine& engine = Game().engine;
         Vector3 ears = TakePicture(engine, Art(engine.resources).palette, Daylight(engine.resources)).ears;
-        EXPECT_LT(Distance(ears, Player().lookPoint()->Position()), 0.7f) << "he hears with his own";
+        EXPECT_LT(Distance(ears, Player().lookPoint()->Position()), 0.7f)
+            << "sounds are heard from the camera, not from the character";
     }
     void PressTogglePerson() { Press(*AssertUiViewActive<InteractView>().ButtonTogglePerson->button); }
     void PressStealth() {
@@ -68,11 +69,12 @@ TEST_F(CameraViewsPlayableTest, TheEyeTurnsInTheFrameInWhichTheHandDoes) {
         Frame();
         const Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
         EXPECT_NEAR(camera.GetTransform().EulerAngles().y, turned, 1);
-        EXPECT_NEAR(Player().transform()->EulerAngles().y, turned, 1) << "or his weapon would lag behind";
+        EXPECT_NEAR(Player().transform()->EulerAngles().y, turned, 1) << "the character turns later than the camera";
     }
 }
 
-/// What is in the way there: which thing it belongs to, or -1 for what stays.
+/// Reads from a picture which thing each mesh belongs to. All meshes of a thing fade together when it hides the player;
+/// -1 is for meshes that never fade.
 class FadingScenario : public PlayTest {
 protected:
     void Look(const Vector3& from, const Vector3& at) {
@@ -114,7 +116,7 @@ TEST_F(FadingScenario, WhatBelongsToAThingFadesWithIt) {
     for (const char* hanging : {"nameBoard", "swingRopes"}) EXPECT_EQ(BearerOf(hanging), oak) << hanging;
 
     Look({34.2f, 0.1f, 5.2f}, {34.6f, 1.5f, 15});
-    Picture("the keeper beside the eye");
+    Picture("the keeper beside the camera");
     int keeper = ThingOf("keepersHead");
     EXPECT_GE(keeper, 0);
     for (const char* worn : {"coatTails", "wornChest", "oilLamp"}) EXPECT_TRUE(ThingsOf(worn).contains(keeper)) << worn;
@@ -124,12 +126,12 @@ TEST_F(FadingScenario, WindowsStayAsTheirWallDoes) {
     Load("FishermanVillage");
     const Transform& house = InScenes().FindFirst<HousePlace>()->GetTransform();
     Look(house.TransformPoint({-2, 0.1f, 1.4f}), house.TransformPoint({0, 1.5f, -2.4f}));
-    Picture("with a window at his back");
+    Picture("with a window behind the player");
     EXPECT_EQ(ThingsOf("cabinWindowFrames"), std::set{-1});
-    EXPECT_GE(*ThingsOf("cabinBeam").rbegin(), 0) << "but a beam gives way";
+    EXPECT_GE(*ThingsOf("cabinBeam").rbegin(), 0) << "the beam would hide the player";
 }
 
-/// To be watched: who stands beside his carriage sees it.
+/// The player beside the carriage must be able to see it.
 TEST_F(FadingScenario, ACarriageStays) {
     Load("FishermanVillage");
     const Transform& cars = InScenes().FindFirst<CarriageView>()->GetTransform();
@@ -139,12 +141,12 @@ TEST_F(FadingScenario, ACarriageStays) {
     } views[] = {{"along it", {-2, 1.5f, 10}}, {"away from it", {-12, 1.5f, 4}}, {"over it", {12, 1.5f, 4}}};
     for (auto& view : views) {
         Look(cars.TransformPoint({-2, 0.1f, 4}), cars.TransformPoint(view.to));
-        Picture(Format("beside his carriage, looking {0}", view.name));
+        Picture(Format("beside the carriage, looking {0}", view.name));
         EXPECT_EQ(ThingOf("workCars"), -1) << view.name;
     }
 }
 
-/// To be watched: shots, sneaking and walking each have their own view.
+/// Made for watching: shots, sneaking and walking each have their own view.
 TEST_F(CameraViewsPlayableTest, CameraShotTransitions) {
     Load("TestLocation");
     OpenInventory();

@@ -1,4 +1,4 @@
-// What the player leaves at home, and what he takes along on his back.
+// Chests at home, and the backpack that the player wears.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -34,7 +34,7 @@ protected:
         if (chests.Count() == 0) Fail("There is no chest");
         GameEntity& chest = **chests.begin();
         ContainerEntity* container = Contexts::sharedInstance().container().GetEntityWithUid(chest.uid());
-        if (!container || !container->isChest()) Fail("It has no container");
+        if (!container || !container->isChest()) Fail("The chest has no container");
         SetPlayerPosition(chest.transform()->Position() + Vector3{0, 0, -1});
         Pause(1);
         FakeTouchDown(600);
@@ -73,7 +73,7 @@ TEST_F(ChestPlayableTest, Chest_Expand_Coins) {
     EXPECT_EQ(Coins(), 98);
 }
 
-/// As it stands on the train, with all the places that it can have.
+/// The chest of the shipped game, with all the cells that it can have.
 class ShippedChestScenario : public ChestPlayableTest {
 protected:
     void SubstituteResources() override { StartAfresh(); }
@@ -96,18 +96,18 @@ TEST_F(ShippedChestScenario, SlotsLeaveTheTitleFree) {
     ExpectTitleAboveSlots<InventoryView>();
 }
 
-// --- one that the player made himself ---
+// --- a chest that the player has built ---
 
 class GameChestPlayableTest : public ItemPlayTest {
 protected:
-    /// Every place is played in the same scene, so that the game can go on there.
+    /// Plays every location in the same scene, so that the game can continue there after a restart.
     void SubstituteResources() override {
         StartWith({});
         UseInventory(10, 10, 20);
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
             std::make_shared<Mock::LocationSceneBase>("TestLocation"));
     }
-    /// The other one is far away, on the train.
+    /// Finds the new chest. The other one is on the train, far away.
     static GameEntity* FindChest() {
         for (GameEntity* chest :
              GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Chest(), GameMatcher::Transform())))
@@ -209,7 +209,7 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInven
     EXPECT_EQ(ItemsIn(chest.uid()).Count(), 0u);
 }
 
-/// One thing at a time, without a drag: by the button in its card, or by two quick taps on it.
+/// Items can be moved without a drag: with the button on their card, or with a double tap.
 TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
     CarryAtStart({{EObjectType::Apple, 3}, {EObjectType::MilitaryBackpack, 1}});
     ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}});
@@ -232,7 +232,8 @@ TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
     Pause(0.5f);
     OpenInventory();
     ShowInventoryItemInfo(EObjectType::Apple);
-    EXPECT_FALSE(AssertUiViewActive<ConsumableItemInfoView>().ButtonPass->GetObject().ActiveSelf()) << "nowhere to";
+    EXPECT_FALSE(AssertUiViewActive<ConsumableItemInfoView>().ButtonPass->GetObject().ActiveSelf())
+        << "there is no container to move it to";
     Press("[ItemInfo] - Close");
     ShowEquipmentItemInfo(EObjectType::MilitaryBackpack);
     Click(*AssertUiViewActive<ClothingItemInfoView>().ButtonPass);
@@ -258,7 +259,7 @@ TEST_F(GameChestActionsPlayableTest, OneKeyPutsAwayWhatTheChestKnowsAndNoneEmpti
 TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
     ContainerEntity& chest = Start({{EObjectType::MilitaryBackpack, 1}});
     OpenChest();
-    // Wherever on the panel: there is its hint, between the cells.
+    // The backpack can be dropped anywhere on the panel, even on the hint between the cells.
     Vector2 from = Reach(Cell<ChestPanelView>(0).BackgroundImage->GetObject()),
             to = RectTransform::Of(*InScenes().FindObject("[BackpackView] - WearsNone")).ScreenRect().Center();
     Touch(ETouchPhase::Down, from);
@@ -269,7 +270,7 @@ TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
     EXPECT_EQ(ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid()).Count(), 1u);
 }
 
-/// In his bag or in the chest before him.
+/// The larger backpack is in the bag, or in the open chest.
 TEST_F(GameChestActionsPlayableTest, WhoIsOfferedRoomHearsOfHisLargerBackpack) {
     std::vector<ItemVo> things(9, {EObjectType::Wood, 50});
     things.insert(things.begin(), {{EObjectType::TouristBackpack, 1}, {EObjectType::MilitaryBackpack, 1}});
@@ -306,7 +307,7 @@ protected:
         StartWith({{EObjectType::Apple, 3}, {EObjectType::BottleOfWater, 3}, {EObjectType::MilitaryBackpack, 2}});
     }
 
-    /// Of the backpack that he wears.
+    /// Returns the items in the backpack that the player wears.
     std::set<Uid> Packed() {
         std::set<Uid> packed;
         for (ContainerItemEntity* worn : ItemsIn(Contexts::sharedInstance().container().equipmentEntity()->uid())) {
@@ -314,7 +315,7 @@ protected:
             for (ContainerItemEntity* item : ItemsIn(worn->uid())) packed.insert(item->uid());
             return packed;
         }
-        Fail("He wears no backpack");
+        Fail("No backpack is worn");
     }
     void PutOn() {
         PressInventoryItem(EObjectType::MilitaryBackpack);
@@ -346,7 +347,7 @@ TEST_F(BackpackPlayableTest, OneThatIsDroppedOnItsPanelIsPutOn) {
     OpenInventory();
     TakeOff();
     ObjectActive("[BackpackView] - WearsNone");
-    DragItem(Cell<InventoryView>(0), Cell<BackpackView>(3)); // apples go nowhere
+    DragItem(Cell<InventoryView>(0), Cell<BackpackView>(3)); // without a backpack, items cannot go there
     InventoryHasItem(0, EObjectType::Apple, 3);
     DragItem(*AssertUiViewActive<InventoryView>().GetSlotOfType(EObjectType::MilitaryBackpack), Cell<BackpackView>(3));
     EquipmentHasItem(EObjectType::MilitaryBackpack);

@@ -1,4 +1,4 @@
-// The diary lists what there is to do, and lets the player begin it and set it aside.
+// The diary lists missions. The player can begin them there, and set them aside.
 
 #include "missions/mission_entities.h"
 #include "missions/mission_graph.h"
@@ -33,7 +33,7 @@ protected:
         return AssertUiViewActive<SideDiaryView>();
     }
     void Choose(SideDiaryView& page, EMissionId missionId) { Click(*page.GetMissionById(missionId)->button); }
-    /// "begin", "set aside" or nothing.
+    /// Returns "begin", "set aside" or an empty text.
     static std::string Offers(SideDiaryView& page) {
         return std::string(page.buttonActivateMission->GetObject().ActiveSelf() ? "begin" : "") +
                (page.buttonStopMission->GetObject().ActiveSelf() ? "set aside" : "");
@@ -82,7 +82,7 @@ TEST_F(DiaryPlayableTest, NoBannerNamesAMissionThatHasBeenSetAside) {
     Create(EMissionId::FirstSteps);
     Frame();
     auto& banner = *InScenes().FindFirst<MissionView>();
-    WaitUntil([&] { return banner.canvasGroup->Alpha() > 0; }, 2, "the banner");
+    WaitUntil([&] { return banner.canvasGroup->Alpha() > 0; }, 2, "the banner of the mission");
     Create(EMissionId::ExitToExploration);
     Choose(OpenDiary(), EMissionId::ExitToExploration);
     Press("[Diary] Button - Begin");
@@ -117,7 +117,8 @@ TEST_F(DiaryPlayableTest, OpenDiary_CompletedMission_ButtonHidden) {
     EXPECT_EQ(Offers(page), "set aside");
     Choose(page, EMissionId::ExitToExploration);
     EXPECT_EQ(Offers(page), "");
-    World().missionAction().CreateEntity().AddCompleteMission(EMissionId::FirstSteps); // while it is looked at
+    World().missionAction().CreateEntity().AddCompleteMission(
+        EMissionId::FirstSteps); // completes a mission while its page is open
     Pause(3);
     Choose(page, EMissionId::FirstSteps);
     EXPECT_EQ(Offers(page), "");

@@ -54,7 +54,7 @@ TEST_F(DoorPlayableTest, Door_Open_And_Close) {
     EXPECT_EQ(Angle(closed, UnlockedDoor().Rotation()), 0);
 }
 
-/// He has come in, and leaves along the wall.
+/// The player is in the house and walks out along the wall.
 TEST_F(DoorPlayableTest, NobodyIsCaughtBehindAnOpenDoor) {
     Load("StartingZone");
     DestroyZombies();
@@ -66,7 +66,7 @@ TEST_F(DoorPlayableTest, NobodyIsCaughtBehindAnOpenDoor) {
     Interact();
     Pause(1);
     Picture("door_from_outside");
-    EXPECT_GT(door.TransformPoint({1, 0, 0}).z, door.Position().z + 0.9f) << "it opens into the house";
+    EXPECT_GT(door.TransformPoint({1, 0, 0}).z, door.Position().z + 0.9f) << "the door does not open into the house";
     SetPlayerPosition(place({-1.2f, 0, -1.7f}));
     LookAt(place({0.3f, 1.4f, -4}));
     Picture("door_behind");
@@ -79,7 +79,7 @@ TEST_F(DoorPlayableTest, NobodyIsCaughtBehindAnOpenDoor) {
     EXPECT_LT(GameWorld().playerEntity()->position().z, place({0, 0, -2.8f}).z);
 }
 
-/// The middle of the picture shows the way out, but he himself stands beside it.
+/// The player looks at the way out, but stands beside it.
 TEST_F(DoorPlayableTest, WhoWalksAtThePostOfAnOpenDoorGetsThrough) {
     Load("FishermanVillage");
     DestroyZombies();
@@ -111,7 +111,7 @@ TEST_F(DoorPlayableTest, WhoLooksAtWhatLiesBeforeADoorIsOfferedThat) {
         auto& info = GameWorld().interactInfo();
         return info ? info->Type : InteractType::None;
     };
-    for (float side : {-1.f, 1.f}) // from outside and from inside
+    for (float side : {-1.f, 1.f}) // outside and inside
         for (float stands : {0.9f, 1.3f, 1.8f}) {
             auto at = [&](float x, float y, float away) { return house.TransformPoint({x, y, -2.4f + side * away}); };
             GameEntity& bottle =

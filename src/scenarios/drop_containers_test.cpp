@@ -1,4 +1,4 @@
-// What lies in the crates of a location, and how the player gets at it.
+// Crates and other containers of a location, and taking items out of them.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -28,7 +28,7 @@
 
 namespace {
 
-/// Fills all crates alike.
+/// Fills all containers with the same items.
 class KnownLoot final : public Implements<IDropContainerService> {
 public:
     KnownLoot(std::vector<ItemVo> outer, std::vector<ItemVo> inner)
@@ -68,7 +68,7 @@ protected:
         UseInventory(10, 10, 20);
         Fill({{EObjectType::Plank, 3}, {EObjectType::Wood, 5}}, {});
     }
-    /// From now on, of all crates.
+    /// Sets what all containers hold from now on.
     static void Fill(std::vector<ItemVo> outer, std::vector<ItemVo> inner) {
         ResourceSubstitute::ReplaceSubstitute<IDropContainerService>(
             std::make_shared<KnownLoot>(std::move(outer), std::move(inner)));
@@ -124,7 +124,7 @@ protected:
         Press("[DropContainer] Button - TakeAll");
         EXPECT_EQ(Filled<DropContainerPanelView>(), 0);
     }
-    /// One cell is free for four things. Paid is for as many more as are missing, or as there can be.
+    /// One cell is free for four items. The player pays for the missing cells, or for as many as can be added.
     void ExpandForFourThings(int maxExpandSlots, int price, size_t left) {
         Fill(FourThings, FourThings);
         LeaveOneCell();
@@ -167,7 +167,7 @@ TEST_F(DropContainerPlayableTest, InspectionInterrupted_WhenLookAway) {
     EXPECT_FALSE(view.ViewRoot->ActiveInHierarchy());
 }
 
-/// The window would hide from him who stands behind him.
+/// The window would hide the enemy behind the player.
 TEST_F(DropContainerPlayableTest, NobodySearchesOnWhileHeIsStruckAt) {
     Load("TestLocation");
     GameEntity& container = GoTo(EDropContainerType::Complex);
@@ -180,7 +180,7 @@ TEST_F(DropContainerPlayableTest, NobodySearchesOnWhileHeIsStruckAt) {
         GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, Player().position() - Vector3::Forward());
     Pause(0.1f);
     enemy.ReplaceTarget(Player().uid());
-    WaitUntil([&] { return enemy.hasAiAttack(); }, 4, "a blow");
+    WaitUntil([&] { return enemy.hasAiAttack(); }, 4, "an attack");
     Frame();
     EXPECT_FALSE(container.isBeingInspected());
     EXPECT_FALSE(container.isInspected());
@@ -199,7 +199,7 @@ TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoBut
     Picture("crate_weapon");
 }
 
-/// Of thirty cupboards nobody remembers which he has searched.
+/// Otherwise players would search the same cupboards again.
 TEST_F(DropContainerPlayableTest, WhatIsEmptySaysSo) {
     Load("TestLocation");
     GameEntity& crate = OpenComplex();
@@ -233,7 +233,7 @@ TEST_F(DropContainerPlayableTest, Open_Locked_DropContainer_For_Coins) {
     EXPECT_LT(Coins(), 100);
 }
 
-/// The lock asks for coins, however many points he has: those of a new player are enough.
+/// The lock costs coins, which a new player has. Survival points stay untouched.
 TEST_F(DropContainerPlayableTest, Open_Locked_DropContainer_For_Survival_Points) {
     Load("TestLocation");
     SetPlayerSurvivalPoints(500);
@@ -251,7 +251,7 @@ TEST_F(DropContainerPlayableTest, Open_Inner_Container_ForSurvivalPoints) {
     ASSERT_TRUE(inner.isLocked());
     int price = inner.coins() * 10;
     TakeAll();
-    EXPECT_EQ(ItemsIn(inner.uid()).Count(), 2u) << "it is locked";
+    EXPECT_EQ(ItemsIn(inner.uid()).Count(), 2u) << "items came out of a locked container";
     EXPECT_FALSE(CanTakeAll());
 
     Press("[InnerContainer] Button - Unlock");
@@ -298,7 +298,7 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_CannotExpandInvento
     Picture("crate_no_room");
 }
 
-/// Who is about to press a button must not meet another one there.
+/// The notice must not move the buttons below a finger.
 TEST_F(DropContainerPlayableTest, WhatFoundNoRoomIsToldUntilItIsTaken) {
     Fill({{EObjectType::Ak47, 1}}, {});
     CarryAtStart(std::vector<ItemVo>(10, {EObjectType::Wood, 50}));
@@ -310,7 +310,7 @@ TEST_F(DropContainerPlayableTest, WhatFoundNoRoomIsToldUntilItIsTaken) {
     auto isTold = [&] { return bag.TextNoRoom->GetObject().ActiveInHierarchy(); };
     float place = bag.ButtonDrop->Rectangle().ScreenRect().y;
     TakeAll();
-    PressEscape(); // it cannot grow
+    PressEscape(); // the inventory cannot grow
     EXPECT_TRUE(isTold());
     EXPECT_EQ(bag.ButtonDrop->Rectangle().ScreenRect().y, place);
     SceneServices().Resolve<IContainerService>().RemoveItemsFromPlayer({{EObjectType::Wood, 50}},
@@ -328,7 +328,7 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Add
     ExpandForFourThings(4, 60, 0);
 }
 
-/// Who cannot pay for the cells is offered the coins, and gets the cells with them.
+/// A player who cannot pay for the cells is offered coins, and then gets the cells.
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_Frictionless_ExpandInventory) {
     Fill(Things, Things);
     LeaveOneCell();
@@ -386,7 +386,7 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_MoveOneItem_After_D
 
 class ContainersGenerationPlayableTest : public DropContainerPlayableTest {
 protected:
-    /// How many there are of that type. Each holds what was made for it, and stands open.
+    /// Counts the containers of that type. Each must be unlocked and hold the expected items.
     int CheckContainers(EDropContainerType type, bool withInner) {
         std::vector<EObjectType> expected{EObjectType::Plank, EObjectType::Wood};
         Fill({{EObjectType::Plank, 1}, {EObjectType::Wood, 1}}, {});
@@ -416,9 +416,9 @@ TEST_F(LocationContainersGenerationPlayableTest, Simple_Containers_Have_Expected
     EXPECT_EQ(CheckContainers(EDropContainerType::Simple, false), 1);
 }
 
-// --- the next time ---
+// --- after a restart ---
 
-/// `Load` reads no earlier game; this starts as players do.
+/// Continues a saved game. `Load` would always begin a new one.
 class ReloadGamePersistencePlayableTests : public DropContainerPlayableTest {
     void SubstituteResources() override {
         DropContainerPlayableTest::SubstituteResources();
@@ -427,7 +427,7 @@ class ReloadGamePersistencePlayableTests : public DropContainerPlayableTest {
     }
 };
 
-/// Each crate stands there once, filled anew; what he took is his.
+/// After a restart there are as many crates as before, filled again, and the player keeps the items.
 TEST_F(ReloadGamePersistencePlayableTests, ReloadGame_DropContainer_Test) {
     Fill(Things, Things);
     LoadAfterLocationBinding();

@@ -1,4 +1,4 @@
-// How enemies and the player find each other, and what becomes of it.
+// Enemies: how they notice the player, attack, take damage and die.
 #include "building/constructions_service.h"
 #include "combat/weapon_settings.h"
 #include "enemies/ai_service.h"
@@ -72,7 +72,7 @@ protected:
     static GameEntity& Enemy(const Vector3& position) {
         return GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, position);
     }
-    /// How far enemies hear.
+    /// The distance at which enemies hear the player.
     float PassiveRadius() {
         GameEntity& reference = Enemy({500, 500, 500});
         Pause(0.5f);
@@ -98,7 +98,7 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     GameEntity& enemy = Enemy(InFront(2));
     FakeTouchDown(30);
     Pause(1);
-    EXPECT_FALSE(enemy.hasTarget()) << "it has noticed the player";
+    EXPECT_FALSE(enemy.hasTarget()) << "the enemy has noticed the player";
     Attack();
     WaitUntil([] { return GameWorld().GetGroup(GameMatcher::Noise()).Count() > 0; }, 1, "the sound of the blow");
     Pause(1.5f);
@@ -109,7 +109,7 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     EXPECT_LT(weapon.damage.min, expected);
     EXPECT_EQ(weapon.criticalStrikeProbability, 0);
     EXPECT_NEAR(Attributes(enemy).health(), Attributes(enemy).permanentMaxHealth() - expected, 1);
-    WaitUntil([&] { return enemy.hasTarget(); }, 8, "it notices the player");
+    WaitUntil([&] { return enemy.hasTarget(); }, 8, "the enemy's reaction");
     Pause(1);
 }
 
@@ -127,13 +127,13 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
 TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
     Load("TestLocation");
     DestroyZombies();
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     AttributeEntity& body = Attributes(Player());
     for (EEnemyType kind : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_fast, EEnemyType::T1_Zombe_crawler})
         for (float distance : {2.f, 10.f}) {
             GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), kind, InFront(-distance));
-            std::optional<float> heard; // seconds ago
+            std::optional<float> heard; // seconds since then
             auto listening =
                 Game().engine.audio.OnPlay([&](const AudioSource& source, const AudioClip& clip, float volume) {
                     if (heard || !clip.name.starts_with("Zombie/Aggression")) return;
@@ -142,7 +142,7 @@ TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
                 });
             Frame();
             enemy.ReplaceTarget(Player().uid());
-            enemy.ReplaceAiKeepTargetTimer(30); // a crawler notices nobody from so far away
+            enemy.ReplaceAiKeepTargetTimer(30); // otherwise a crawler would lose a player so far away
             float health = body.health();
             while (body.health() > health - 1) {
                 Frame();
@@ -161,14 +161,17 @@ TEST_F(AiPlayableTest, WhoIsWithinArmsLengthIsStruck) {
         Vector3 him, from;
         EEnemyType kind;
     } cases[] = {
-        {"on a bed at the outer wall", {2, 0.5f, -6.85f}, {2, 0, -16}, T1_Zombie_simple},
-        {"on a table", {5.03f, 0.86f, -10}, {5, 0, -19}, T1_Zombie_simple},
-        {"behind a crate", {19.71f, 0, 2.7f}, {17.51f, 0, 4.91f}, T1_Zombe_crawler},
-        {"behind the railing", {-21.88f, 1.2f, -10.05f}, {-23.63f, 1.35f, -9.66f}, T1_Zombe_crawler},
+        {"a blow against a player on a bed at the outer wall", {2, 0.5f, -6.85f}, {2, 0, -16}, T1_Zombie_simple},
+        {"a blow against a player on a table", {5.03f, 0.86f, -10}, {5, 0, -19}, T1_Zombie_simple},
+        {"a blow against a player behind a crate", {19.71f, 0, 2.7f}, {17.51f, 0, 4.91f}, T1_Zombe_crawler},
+        {"a blow against a player behind the railing",
+         {-21.88f, 1.2f, -10.05f},
+         {-23.63f, 1.35f, -9.66f},
+         T1_Zombe_crawler},
     };
     Load("FishermanVillage");
     for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) door->isOpened(true);
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     for (auto& c : cases) {
         DestroyZombies();
@@ -183,11 +186,11 @@ TEST_F(AiPlayableTest, WhoIsWithinArmsLengthIsStruck) {
     }
 }
 
-/// In the corner beside them there is no room to step aside.
+/// The corner beside the steps leaves no room to avoid each other.
 TEST_F(AiPlayableTest, ALargeOneAndOthersGetOverTheStepsOfTheWagon) {
     using enum EEnemyType;
     Load("FishermanVillage");
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     DestroyZombies();
     SetPlayerPosition({-21.96f, 0.3f, -8.17f});
@@ -207,7 +210,7 @@ TEST_F(AiPlayableTest, ALargeOneAndOthersGetOverTheStepsOfTheWagon) {
             Attributes(Player()).ReplaceHealth(100);
             return std::ranges::all_of(pack, arrives);
         },
-        30, "all arrive");
+        30, "all of them near the player");
 }
 
 TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {
@@ -262,8 +265,8 @@ TEST_F(AiPlayableTest, AiWakingAfterDeath) {
     EXPECT_EQ(AssertUiViewActive<EnemyParametersView>().HealthIndicator->TextValue->Plain(), "0/20");
     EXPECT_TRUE(enemy.isFakeDead());
     Picture("enemy_feigns_death");
-    WaitUntil([&] { return !enemy.isFakeDead() && enemy.isAiWaking(); }, 11, "it wakes");
-    WaitUntil([&] { return !enemy.isAiWaking(); }, 4, "it is up");
+    WaitUntil([&] { return !enemy.isFakeDead() && enemy.isAiWaking(); }, 11, "the enemy getting up");
+    WaitUntil([&] { return !enemy.isAiWaking(); }, 4, "the enemy on its feet");
     EXPECT_EQ(enemy.aiWakeCount(), settings_->Get(enemy.enemyType()).MaxWakeCount());
     Attack();
     Pause(2);
@@ -283,8 +286,8 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterShotNoise) {
     EXPECT_FALSE(enemy.hasTarget());
     Attack();
     Pause(2);
-    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
-    EXPECT_EQ(Attributes(enemy).health(), Attributes(enemy).permanentMaxHealth()) << "it was hit";
+    EXPECT_TRUE(enemy.hasTarget()) << "the enemy has not heard the shot";
+    EXPECT_EQ(Attributes(enemy).health(), Attributes(enemy).permanentMaxHealth()) << "the shot has hit the enemy";
     Pause(2);
 }
 
@@ -299,7 +302,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterWalkNoise) {
     Pause(0.7f); // steps sound every 0.6 s
     FakeMoveStop();
     Pause(2);
-    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
+    EXPECT_TRUE(enemy.hasTarget()) << "the enemy has not heard the steps";
     Pause(1);
 }
 
@@ -310,7 +313,8 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     GameEntity& enemy = Enemy(InFront(PassiveRadius() + 2));
     Pause(1);
     EXPECT_FALSE(enemy.hasTarget());
-    Vector3 shelf = Player().position() + Vector3{0.15f, 1.1f, 1}; // nobody can look at his feet
+    Vector3 shelf =
+        Player().position() + Vector3{0.15f, 1.1f, 1}; // not at the player's feet, where the camera cannot look
     GameEntity& radio =
         GameExtensions::CreateNoiseSource(GameWorld(), shelf, ENoiseType::Radio, EObjectType::RadioTablet);
     Pause(1);
@@ -320,7 +324,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     Interact();
     Pause(2);
     EXPECT_TRUE(radio.hasNoise());
-    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
+    EXPECT_TRUE(enemy.hasTarget()) << "the enemy has not heard the radio";
     Pause(2);
 }
 
@@ -335,22 +339,23 @@ TEST_F(AiPlayableTest, TheMarkOfAHitTurnsWithTheView) {
             if (mark->IsVisible()) return mark->GetTransform().LocalEulerAngles().z;
         return -1.f;
     };
-    EXPECT_NEAR(angle(), 180, 1) << "from behind";
+    EXPECT_NEAR(angle(), 180, 1) << "the mark does not point behind the player";
     Vector3 look = Contexts::sharedInstance().input().rotation().EulerAngles();
     ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
                                        Quaternion::Euler(look.x, look.y + 90, look.z));
     Pause(0.2f);
-    EXPECT_NEAR(angle(), 270, 1) << "now from the right";
+    EXPECT_NEAR(angle(), 270, 1) << "the mark has not turned with the view";
 }
 
-/// Or it would be a target for shooting practice.
+/// Otherwise the player could shoot it at leisure.
 TEST_F(AiPlayableTest, WhoIsShotFromAfarComes) {
     Load("TestLocation");
     for (EEnemyType type : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_hulk}) {
         GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), type, InFront(25));
         Pause(1);
-        enemy.isInteracted(true); // once
-        WaitUntil([&] { return Distance(enemy.position(), Player().position()) < 3; }, 20, Format("{0} comes", type));
+        enemy.isInteracted(true); // hit once
+        WaitUntil([&] { return Distance(enemy.position(), Player().position()) < 3; }, 20,
+                  Format("{0} near the player", type));
         DestroyZombies();
     }
 }
@@ -391,7 +396,7 @@ TEST_F(AiPlayableTest, NoBurstHoldsAHulkBack) {
     EXPECT_TRUE(IsLarge(*enemy.navMeshAgent()) && !IsLarge(*ordinary.navMeshAgent()));
 }
 
-/// They would stand before him like posts, and he would beat them.
+/// Otherwise they would stand still, and the player could beat them.
 TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
     Load("TestLocation");
     GameEntity& enemy = Enemy(InFront(4));
@@ -399,7 +404,8 @@ TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
     enemy.ReplaceTarget(Player().uid());
     bool isTold = false;
     SceneServices().Resolve<IQuestRewardsViewController>().Show("Wood", {}, [&] { isTold = true; });
-    WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 8, "a blow");
+    WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 8,
+              "a blow against the player");
     EXPECT_FALSE(isTold);
     DestroyZombies();
     WaitUntil([&] { return isTold; }, 5, "the reward");
@@ -408,7 +414,8 @@ TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
 TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     auto& kills = Use<IExperienceByKillBase>("Experience/TestExperienceByKillBase");
     auto& levels = Use<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
-    Use<IExperienceByActionBase>("Experience/TestExperienceByActionBase"); // a kill as such earns nothing more
+    Use<IExperienceByActionBase>(
+        "Experience/TestExperienceByActionBase"); // so that only the kill itself earns experience
     UseDummies();
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Use<IAiContainersBase>("Ai/KillTest_AiContainersBase");
@@ -424,7 +431,8 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     Attack();
     Pause(5);
     EXPECT_TRUE(enemy.isDead());
-    EXPECT_TRUE(InScenes().FindFirst<DropContainerView>()->GetObject().Get<Collider>()->IsTrigger()) << "in the way";
+    EXPECT_TRUE(InScenes().FindFirst<DropContainerView>()->GetObject().Get<Collider>()->IsTrigger())
+        << "the body blocks the way";
 
     int experience = Attributes(Player()).experience();
     EXPECT_EQ(experience, kills.GetExperienceByEnemyKill(EEnemyType::T1_Zombie_simple)->SuddenExperience);
@@ -449,7 +457,7 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     EXPECT_TRUE(filled());
 }
 
-/// A floor and four walls around the player, who stands in the middle.
+/// Builds a floor and four walls around the player.
 TEST_F(AiPlayableTest, Breaking_Walls) {
     UseAggressiveEnemies();
     Load("TestLocation");
@@ -472,11 +480,11 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
     EXPECT_EQ(built.Count(), 5u);
     Enemy({0.5f, 0.3f, -5.5f});
     WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 20,
-              "Player received damage");
-    EXPECT_LT(built.Count(), 5u) << "through a wall that stands";
+              "a blow against the player");
+    EXPECT_LT(built.Count(), 5u) << "the enemy has hit the player through an intact wall";
 }
 
-/// So near that they hit, and so far that a face does not fill the view of who looks out of his own eyes.
+/// They come close enough to hit, but not so close that a face fills the view in the first person.
 TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
     Load("TestLocation");
     AttributeEntity& body = Attributes(Player());
@@ -484,7 +492,7 @@ TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
     for (const std::vector<EEnemyType>& types :
          {std::vector{T1_Zombie_simple}, {T1_Zombie_simple, T1_Zombie_fast, T1_Zombie_simple2}, {T1_Zombie_hulk}}) {
         std::vector<GameEntity*> enemies;
-        for (EEnemyType type : types) { // the first one at his very feet
+        for (EEnemyType type : types) { // the first one right in front of the player
             Vector3 side{0.3f * static_cast<float>(enemies.size()), 0, 0};
             enemies.push_back(&GameExtensions::CreateAi(GameWorld(), type, InFront(enemies.empty() ? 0.5f : 4) + side));
         }
@@ -499,16 +507,16 @@ TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
                     << NameOf(enemy->enemyType()) << " of " << enemies.size() << " after " << second;
         }
         body.ReplaceHealth(body.activeMaxHealth());
-        WaitUntil([&] { return body.health() < body.activeMaxHealth(); }, 5, "a blow");
+        WaitUntil([&] { return body.health() < body.activeMaxHealth(); }, 5, "a blow against the player");
         DestroyZombies();
     }
 }
 
-/// Whatever has just gone from between them: its place is open to both.
+/// The harvested object no longer blocks the way between them.
 TEST_F(AiPlayableTest, WhoMeetsThePlayerBesideWhatHeHarvestedStrikes) {
     Load("Station");
     DestroyZombies();
-    GameWorld().locationEntity()->ReplaceEnemyCount(0); // no others come
+    GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no others appear
     AttributeEntity& body = Attributes(Player());
     std::map<EObjectType, int> tried;
     for (GameEntity* thing :
@@ -519,7 +527,7 @@ TEST_F(AiPlayableTest, WhoMeetsThePlayerBesideWhatHeHarvestedStrikes) {
         thing->ReplaceDurability(0);
         Pause(0.5f);
         body.ReplaceHealth(body.activeMaxHealth());
-        Enemy(place - Vector3{0, 0, 1}); // it looks ahead, at the player
+        Enemy(place - Vector3{0, 0, 1}); // facing the player
         WaitUntil([&] { return body.health() < body.activeMaxHealth(); }, 8,
                   Format("a blow beside {0} at x {1}", thing->objectType(), place.x));
         DestroyZombies();
@@ -527,7 +535,7 @@ TEST_F(AiPlayableTest, WhoMeetsThePlayerBesideWhatHeHarvestedStrikes) {
     EXPECT_GE(tried.size(), 2u);
 }
 
-/// Nobody walks up there, but an arm reaches as far as it counts the player as within reach.
+/// No enemy can climb the rock, but its blow must reach as far as its rules assume.
 TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
     UseAggressiveEnemies();
     Load("TestLocation");
@@ -541,18 +549,18 @@ TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
         SetPlayerPosition(place + Vector3{0, height + 0.05f, 0});
         Pause(1);
         body.ReplaceHealth(body.permanentMaxHealth());
-        Enemy(place - Vector3{0, 0, 4}); // it looks ahead
+        Enemy(place - Vector3{0, 0, 4}); // facing the player
         WaitUntil([&] { return body.health() < body.permanentMaxHealth(); }, 20, Format("a blow {0} m up", height));
         DestroyZombies();
         rock.Destroy();
     }
 }
 
-/// Out there they come as near to him as the wall lets them.
+/// Outside, enemies come as close to the player as the wall allows.
 TEST_F(AiPlayableTest, NobodyIsStruckThroughTheWallOfAHouse) {
     Load("Station");
     DestroyZombies();
-    GameWorld().locationEntity()->ReplaceEnemyCount(0); // no others come
+    GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no others appear
     const Vector3 house{14, 0, 8};                      // its door is shut
     AttributeEntity& body = Attributes(Player());
     for (EEnemyType type : {EEnemyType::T1_Zombe_crawler, EEnemyType::T1_Zombie_fast})
@@ -573,7 +581,7 @@ TEST_F(AiPlayableTest, NobodyIsStruckThroughTheWallOfAHouse) {
         }
 }
 
-/// A crawler's head lies far below his.
+/// The crawler's head is far below the player's.
 TEST_F(AiPlayableTest, WhoCrawlsStrikesWhoStandsOnAStep) {
     Load("TestLocation");
     Pause(1);
@@ -599,7 +607,7 @@ TEST_F(AiPlayableTest, WhoCrawlsStrikesWhoStandsOnAStep) {
 
 class ThrowableWeaponPlayableTest : public AiPlayableTest {
 protected:
-    /// With ten of them, and one in hand. Gives an enemy so far before the player.
+    /// Equips one of ten grenades, and creates an enemy at that distance in front of the player.
     GameEntity& LoadWith(EObjectType grenade, float distance) {
         UseAggressiveEnemies();
         Carry({{grenade, 10}});

@@ -20,7 +20,7 @@ protected:
 
     void WaitUntilNear(const GameEntity& enemy, const Vector3& place, float seconds) {
         WaitUntil([&] { return Distance(enemy.position(), place) < 1.2f; }, seconds,
-                  Format("it comes to {0}, {1}", place.x, place.z));
+                  Format("an enemy at {0}, {1}", place.x, place.z));
     }
     static AttributeEntity& Attributes(const GameEntity& entity) {
         return *Contexts::sharedInstance().attribute().GetEntityWithUid(entity.uid());
@@ -30,12 +30,12 @@ protected:
 
 TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     Load("TestLocation");
-    FakeMoveForward(); // before that nothing stirs
+    FakeMoveForward(); // enemies do nothing until the player has moved
     Pause(0.2f);
     FakeMoveStop();
     Vector3 home{0, 0, 25};
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home);
-    WaitUntil([&] { return Distance(enemy.position(), home) > 1; }, 40, "it wanders about");
+    WaitUntil([&] { return Distance(enemy.position(), home) > 1; }, 40, "the enemy wandering about");
 
     Vector3 noise = enemy.position() + Vector3{8, 0, 4};
     SceneServices().Resolve<INoiseService>().CreateNoise(noise, ENoiseType::RockThrow);
@@ -43,24 +43,24 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
     EXPECT_FALSE(enemy.hasTarget());
 
     SetPlayerPosition(enemy.position() + enemy.lookDirection() * 5);
-    WaitUntil([&] { return enemy.hasTarget(); }, 0.5f, "it notices the player");
-    WaitUntil([&] { return enemy.hasAiAttack(); }, 6, "it strikes");
+    WaitUntil([&] { return enemy.hasTarget(); }, 0.5f, "the enemy noticing the player");
+    WaitUntil([&] { return enemy.hasAiAttack(); }, 6, "the enemy's attack");
     Picture("zombie_strikes");
-    EXPECT_GT(Distance(enemy.position(), Player().position()), 0.7f) << "it stands inside the player";
+    EXPECT_GT(Distance(enemy.position(), Player().position()), 0.7f) << "the enemy overlaps the player";
     float healthy = Health();
-    WaitUntil([&] { return Health() < healthy - 1; }, 6, "it hurts");
+    WaitUntil([&] { return Health() < healthy - 1; }, 6, "the player's wound");
 
     SetPlayerPosition({0, 0, -5});
     Pause(1);
-    EXPECT_TRUE(enemy.hasTarget()) << "it gives up at once";
-    WaitUntil([&] { return !enemy.hasTarget(); }, 7, "it gives up");
+    EXPECT_TRUE(enemy.hasTarget()) << "the enemy has given up too early";
+    WaitUntil([&] { return !enemy.hasTarget(); }, 7, "the enemy giving up");
     Vector3 here = enemy.position();
     Pause(2);
     EXPECT_LT(Distance(enemy.position(), here), 0.1f);
-    WaitUntil([&] { return Distance(enemy.position(), here) > 1; }, 40, "it wanders on");
+    WaitUntil([&] { return Distance(enemy.position(), here) > 1; }, 40, "the enemy wandering on");
 }
 
-/// Where there is no danger, and one comes at a time.
+/// The types that appear one at a time in harmless locations.
 class HarmlessEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {};
 
 TEST_P(HarmlessEnemyTest, DoesNotKillInNinetySecondsWhoOnlyStands) {
@@ -71,7 +71,7 @@ TEST_P(HarmlessEnemyTest, DoesNotKillInNinetySecondsWhoOnlyStands) {
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), GetParam(), InFront(3));
     Pause(0.2f);
     enemy.ReplaceTarget(Player().uid());
-    WaitUntil([&] { return Health() < 90; }, 30, "it hurts");
+    WaitUntil([&] { return Health() < 90; }, 30, "the player's wound");
     Pause(80);
     EXPECT_GT(Health(), 0);
     EXPECT_FALSE(Player().isPlayerDead());
@@ -84,7 +84,7 @@ INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
 TEST_F(EnemyLifeTest, ComesForWhoShootsAtItsLegs) {
     ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
         std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Revolver, 1}}));
-    ResourceSubstitute::AddSubstitute(Tables::FromJson<IWeaponBase>( // a critical shot would kill it
+    ResourceSubstitute::AddSubstitute(Tables::FromJson<IWeaponBase>( // never critical, which would kill the enemy
         Json::Parse(R"({ "weapons": [["Revolver", "Range", [26, 34], 45, 0.9, 1, 1, 2, 0]] })")));
     Load("TestLocation");
     FakeMoveForward();
@@ -99,13 +99,13 @@ TEST_F(EnemyLifeTest, ComesForWhoShootsAtItsLegs) {
     }
     EXPECT_TRUE(enemy.isNearDeath());
     EXPECT_EQ(Contexts::sharedInstance().bodyParts().GetEntityWithUid(enemy.uid())->legsHealth(), 0);
-    WaitUntil([&] { return enemy.hasAiAttack(); }, 18, "it strikes");
+    WaitUntil([&] { return enemy.hasAiAttack(); }, 18, "the enemy's attack");
 }
 
 TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
     Load("TestLocation");
     GameEntity& enemy =
-        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, 10}); // gets up once
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, 10}); // this type gets up once
     Pause(1);
     auto burn = [&] {
         AttributeActionExtensions::ChangeHealth(Contexts::sharedInstance().attributeAction(), enemy.uid(), -1000);
@@ -114,7 +114,7 @@ TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
     Pause(1);
     EXPECT_TRUE(enemy.isFakeDead());
     burn();
-    WaitUntil([&] { return !enemy.isFakeDead(); }, 10, "it stirs");
+    WaitUntil([&] { return !enemy.isFakeDead(); }, 10, "the enemy stirring");
     Pause(0.2f);
     EXPECT_TRUE(enemy.isDead());
     Pause(4);

@@ -1,4 +1,4 @@
-// Whoever sets out in one of the places arrives. To let many of them walk, and be told who did not:
+// In each location, enemies must reach every place that they set out for. To test more walks, and list those that fail:
 //
 //     WALKS=10000 WALK_SEED=1 build/release/scenarios_tests --gtest_filter='*EnemyWalks*'
 #include "scenarios/harness/match_play.h"
@@ -20,7 +20,7 @@ protected:
         longestScenario_ = 1'000'000;
     }
 
-    /// So many in each place.
+    /// The number of walks in each location.
     static int Walks() {
         const char* all = std::getenv("WALKS");
         return all ? std::atoi(all) / static_cast<int>(ShippedPlaces().size()) + 1 : 60;
@@ -28,7 +28,7 @@ protected:
     struct Walk {
         NavMeshAgent* agent = nullptr;
         Vector3 from, to;
-        float left = 0; // seconds
+        float left = 0; // seconds until the walk has failed
     };
 
     void SetOut(Walk& walk) {
@@ -38,7 +38,7 @@ protected:
             while (!navigation.SamplePosition(Somewhere(), place, 3)) {}
             walk.agent->Warp(place.position);
             walk.from = walk.agent->GetTransform().Position();
-            // Many go straight along a border of the mesh.
+            // A third of the goals are straight along an axis, as some borders of the mesh are.
             Vector3 goal = Somewhere();
             if (int along = Number(0, 5); along < 2) (along ? goal.x : goal.z) = along ? walk.from.x : walk.from.z;
             if (!navigation.SamplePosition(goal, place, 3)) continue;
@@ -48,18 +48,18 @@ protected:
         walk.agent->Destination(walk.to);
         walk.left = walk.agent->RemainingDistance() / walk.agent->speed * 2 + 10;
     }
-    /// Half of them where the squares of the mesh meet.
+    /// Returns a random place. Half of them are where tiles of the navigation mesh meet.
     Vector3 Somewhere() {
         Vector3 place{Number(-45.f, 45.f), Number(0.f, 5.f), Number(-45.f, 45.f)};
         if (Number(0, 1)) place = {std::round(place.x / 0.6f) * 0.6f, place.y, std::round(place.z / 0.6f) * 0.6f};
         return place;
     }
-    /// Or as near as it wanted to come, also on a steep slope.
+    /// Whether the enemy has arrived. It may stop a little short of the goal, even on a steep slope.
     static bool IsAt(const Vector3& here, const Vector3& there) {
         constexpr float near = 1.3f;
         return std::hypot(here.x - there.x, here.z - there.z) <= near && std::abs(here.y - there.y) <= near;
     }
-    /// Or at an edge, over which its foot hangs.
+    /// Whether there is ground below, or an edge close by.
     bool IsOnGround(const Vector3& here) {
         constexpr float Foot = 0.25f, Most = 0.5f; // metres
         static const uint32_t ground = Layers::Mask({"Default", "Interactable", "Ground", "Floor"});
@@ -91,7 +91,7 @@ TEST_P(EnemyWalks, ComeToTheirEnd) {
     int left = Walks();
     for (Walk& walk : walks) {
         walk.agent = &InScenes().Create("Walker").Add<NavMeshAgent>();
-        walk.agent->stoppingDistance = 0.8f; // another may stand there
+        walk.agent->stoppingDistance = 0.8f; // so that two can have the same goal
     }
     int under = 0;
     std::string lost;

@@ -1,4 +1,4 @@
-// Faces that lie in one another fight for each pixel: stripes fray, and walls flicker as one passes.
+// Two faces in the same plane flicker, because each pixel shows now one and now the other. These tests find them.
 
 #include "building/constructions_service.h"
 #include "engine/display/art.h"
@@ -16,7 +16,7 @@ struct Facet {
     std::array<Vector3, 3> corners;
     Vector3 normal;
     Color color;
-    size_t thing; // of the picture
+    size_t thing; // index in the picture
 };
 
 class HutFacesScenario : public PlayTest {
@@ -27,7 +27,7 @@ protected:
         seen_ = TakePicture(engine, art_->palette, Daylight(engine.resources));
         for (size_t i = 0; i < seen_.instances.size(); i++) Add(i);
     }
-    /// "brick and hallWalls at 14, 2, 9", once for each pair of meshes.
+    /// Returns texts such as "brick and hallWalls at 14, 2, 9", one for each pair of meshes.
     std::set<std::string> InOneAnother() const {
         std::map<std::pair<std::string, std::string>, std::string> found;
         for (auto& [plane, facets] : planes_)
@@ -52,7 +52,7 @@ private:
     void Add(size_t number) {
         const Picture::Instance& thing = seen_.instances[number];
         auto mesh = art_->meshes.Find(thing.mesh);
-        constexpr float Below = -100; // there pools keep their things, one in the other
+        constexpr float Below = -100; // pools keep unused objects there, all in one place
         if (!mesh || thing.color.a < 1 || thing.isAtHand || thing.matrix.Position().y < Below) return;
         for (const Mesh::Face& face : mesh->faces) {
             Facet facet{{}, {}, face.color, number};
@@ -60,7 +60,7 @@ private:
             Vector3 across = (facet.corners[1] - facet.corners[0]).Cross(facet.corners[2] - facet.corners[0]);
             if (across.Magnitude() < 0.002f || face.color.a < 1) continue;
             facet.normal = across.Normalized();
-            if (facet.normal.y < -0.5f) continue; // nobody looks at it from below
+            if (facet.normal.y < -0.5f) continue; // faces downwards, where nobody sees it
             facet.color = {face.color.r * thing.color.r, face.color.g * thing.color.g, face.color.b * thing.color.b};
             constexpr float Turns = 200, Millimetre = 1000;
             auto round = [](float value) { return static_cast<int>(std::lround(value)); };
@@ -73,7 +73,7 @@ private:
     static float Difference(const Color& one, const Color& other) {
         return std::abs(one.r - other.r) + std::abs(one.g - other.g) + std::abs(one.b - other.b);
     }
-    /// The middle of what both cover, if that can be seen at all.
+    /// Returns the middle of the area that both cover, or nothing if it is too small to see.
     static std::optional<Vector3> Shared(const Facet& one, const Facet& other) {
         constexpr float Least = 0.0008f; // square metres
         std::vector<Vector3> shape(other.corners.begin(), other.corners.end());
@@ -96,7 +96,7 @@ private:
         if (across.Magnitude() / 2 < Least) return {};
         return sum / static_cast<float>(shape.size());
     }
-    /// Inside of something.
+    /// Whether the place is inside an object.
     bool IsHidden(const Vector3& place) const {
         return std::ranges::any_of(things_, [&](const Thing& thing) {
             Vector3 within = thing.toMesh.Point(place);

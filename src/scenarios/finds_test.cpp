@@ -1,4 +1,4 @@
-// Who looks around in a place finds something that changes how he fights or lives.
+// Each location hides an item that changes how the player fights or lives.
 
 #include "items/container_service.h"
 #include "model/components/standard.h"
@@ -18,7 +18,7 @@ class FindScenario : public PlayTest, public testing::WithParamInterface<Find> {
 protected:
     void SubstituteResources() override { StartAfresh(); }
 
-    /// From whichever side it can be reached.
+    /// Tries all sides, as some boxes can be reached from one side only.
     void StandBefore(const SceneObject& box) {
         Vector3 at = box.GetTransform().Position();
         const GameEntity* entity = box.Get<LinkableView>()->LinkedEntity();

@@ -1,4 +1,4 @@
-// How far the bag of a new player goes.
+// How much a new player can carry.
 
 #include "engine/math/random.h"
 #include "items/container_service.h"
@@ -29,7 +29,7 @@ protected:
         int stack = SceneServices().Resolve<IObjectsSettingBase>().GetObject(type).maxItemCountInSlot;
         return SceneServices().Resolve<IContainerService>().AddItem(type, count, stack, bag.uid(), {}).Success;
     }
-    /// All that furniture holds, and what lies about.
+    /// Takes everything from the furniture of a house and the ground around it.
     bool TakeAllOf(const HousePlace& house) {
         bool hasRoom = true;
         for (auto* piece : house.GetObject().GetAllInChildren<FurnitureDropContainerView>())
@@ -42,9 +42,9 @@ protected:
         return hasRoom;
     }
 };
-/// With what grows on the way to its houses. Mostly there is room for what lies in its boxes, too.
+/// The bag has room for the village's houses and some plants on the way, and then for a few more items.
 TEST_F(FirstBagScenario, HoldsTheFirstVillage) {
-    constexpr int Matches = 6; // things lie elsewhere in each
+    constexpr int Matches = 6; // each has its items in other places
     int free = 0;
     for (int match = 1; match <= Matches; match++) {
         if (match > 1) Restart();
@@ -54,8 +54,8 @@ TEST_F(FirstBagScenario, HoldsTheFirstVillage) {
             EXPECT_TRUE(Take(type, 5));
         auto houses = InScenes().FindAll<HousePlace>();
         ASSERT_GE(houses.size(), 5u);
-        for (HousePlace* house : houses) EXPECT_TRUE(TakeAllOf(*house)) << "match " << match;
-        while (Take(EObjectType::Jeans, 1)) free++; // each piece takes a place
+        for (HousePlace* house : houses) EXPECT_TRUE(TakeAllOf(*house)) << "the bag is full in match " << match;
+        while (Take(EObjectType::Jeans, 1)) free++; // each piece takes a cell
     }
     EXPECT_GE(free, 4 * Matches);
 }

@@ -1,4 +1,4 @@
-// A new player's first day after the lessons: into the village, on to the station, and through the first night.
+// A new player's first day after the lessons: the village, the station and the first evening.
 
 #include "missions/mission_entities.h"
 #include "model/attribute.h"
@@ -32,7 +32,7 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
     Picture("day_arrival");
     for (EMissionId told : {EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration})
         MissionExtensions::CreateCompletedMission(Contexts::sharedInstance().missionCompleted(), told);
-    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "the first words");
     Press("[QuestMonologueView] - ButtonContinue");
     StepOnTrain();
     Transform& lever = InScenes().FindObject("Throttle")->GetTransform();
@@ -46,18 +46,18 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
 
     TravelTo(Station);
     Pause(1);
-    EXPECT_LT(Player().lookDirection().z, -0.9f) << "not at the lever any more";
+    EXPECT_LT(Player().lookDirection().z, -0.9f) << "the player still looks at the lever";
     Picture("day_station");
     EXPECT_FALSE(SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isLocked())
-        << "his task lies elsewhere";
+        << "the lever is locked although the task is elsewhere";
     Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(21 * 3600);
     Pause(60);
     Picture("day_night");
-    EXPECT_GT(Body().health(), 50) << "who stands at the platform is left alone";
+    EXPECT_GT(Body().health(), 50) << "enemies attack a player on the platform";
     EXPECT_GT(std::min(Body().hunger(), Body().thirst()), 80);
 }
 
-/// Whoever has found his things in the chest goes on to the lever, and is met on his way.
+/// The player walks from the chest to the lever and is attacked on the way.
 TEST_F(FirstDayScenario, TheFirstWhoStrikesBackComesAlone) {
     GoOn();
     DestroyZombies();
@@ -69,7 +69,7 @@ TEST_F(FirstDayScenario, TheFirstWhoStrikesBackComesAlone) {
     FakeMoveForward();
     Pause(1.5f);
     FakeMoveStop();
-    WaitUntil([&] { return Body().health() < 99; }, 20, "a blow");
+    WaitUntil([&] { return Body().health() < 99; }, 20, "an attack");
     EXPECT_TRUE(first.hasTarget());
 }
 

@@ -1,4 +1,4 @@
-// The player meets the dead.
+// Fights with single enemies, up to the loot.
 #include "combat/weapon_settings.h"
 #include "enemies/enemy_settings.h"
 #include "engine/navigation/nav_mesh_agent.h"
@@ -36,10 +36,10 @@ protected:
             if (item->objectType() == type) World().action().CreateEntity().AddEquipItem(item->uid());
         WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
     }
-    /// Strikes whenever the button answers.
+    /// Strikes until the condition holds.
     void StrikeUntil(const GameEntity& enemy, const std::function<bool()>& holds) {
         for (int blows = 0; !holds(); blows++) {
-            if (blows == 20) Fail("It still stands");
+            if (blows == 20) Fail("The enemy still stands after 20 blows");
             LookAt(enemy);
             Attack();
             Pause(1);
@@ -53,18 +53,18 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Load("TestLocation");
     TakeInHand(EObjectType::BaseballBat);
     GameEntity& zombie =
-        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, -5}); // it looks at the player
+        GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, -5}); // facing the player
     Pause(1);
     LookAt(zombie);
     Picture("zombie_comes");
-    WaitUntil([&] { return HealthOf(Player()) < 95; }, 20, "a blow");
+    WaitUntil([&] { return HealthOf(Player()) < 95; }, 20, "an attack");
     LookAt(zombie);
     Picture("zombie_strikes");
 
     StrikeUntil(zombie, [&] { return zombie.isFakeDead(); });
     Pause(1);
     Picture("zombie_down");
-    WaitUntil([&] { return zombie.aiWakeCount() == 1 && !zombie.isAiWaking(); }, 15, "it stands again");
+    WaitUntil([&] { return zombie.aiWakeCount() == 1 && !zombie.isAiWaking(); }, 15, "the enemy back on its feet");
     StrikeUntil(zombie, [&] { return zombie.isDead(); });
     Pause(2);
     Picture("zombie_dead");
@@ -72,7 +72,8 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     int reward =
         services.Resolve<IExperienceByKillBase>().GetExperienceByEnemyKill(EEnemyType::T1_Zombie_enduring)->Experience +
         services.Resolve<IExperienceByActionBase>().GetExperienceByAction(EPlayerAction::EnemyKill);
-    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid())->experience(), reward) << "it was no surprise";
+    EXPECT_EQ(World().attribute().GetEntityWithUid(Player().uid())->experience(), reward)
+        << "a surprise kill would earn more";
 
     SetPlayerPosition(zombie.position() + Vector3{0, 0, 1.2f});
     LookAt(zombie.position());
@@ -84,7 +85,7 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     Press("[DropContainer] Button - TakeAll");
     Press("[CloseView] Button - Close");
     Picture("zombie_looted");
-    ObjectInactive("[InteractView] Button - Interact"); // nothing is left there
+    ObjectInactive("[InteractView] Button - Interact"); // the body is empty
 }
 
 TEST_F(FirstZombieTest, TwoWarningsThatOneGetsUpLastForALife) {
@@ -100,11 +101,11 @@ TEST_F(FirstZombieTest, TwoWarningsThatOneGetsUpLastForALife) {
         zombie.isDestroyed(true);
         return static_cast<int>(std::exchange(told, {}).size());
     };
-    EXPECT_EQ(fell(EEnemyType::T1_Zombie_simple), 0) << "it stays down";
+    EXPECT_EQ(fell(EEnemyType::T1_Zombie_simple), 0) << "this type does not get up";
     EXPECT_EQ(fell(EEnemyType::T1_Zombie_enduring), 1);
     EXPECT_EQ(fell(EEnemyType::T1_Zombie_enduring), 1);
     EXPECT_EQ(fell(EEnemyType::T1_Zombie_enduring), 0);
-    EXPECT_EQ(fell(EEnemyType::T1_Zombie_bear), 1) << "he gets up twice";
+    EXPECT_EQ(fell(EEnemyType::T1_Zombie_bear), 1) << "Bear gets up more than once and needs a warning each time";
 }
 
 TEST_F(FirstZombieTest, NobodyIsSearchedWhileHeFalls) {
@@ -131,7 +132,7 @@ TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
     for (auto [bone, hit] :
          {std::pair{0, EHitboxHitInfo::Head}, std::pair{1, EHitboxHitInfo::Torso}, std::pair{2, EHitboxHitInfo::Leg}}) {
         GameEntity& zombie =
-            GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 8}); // it looks away
+            GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 8}); // facing away
         Pause(1);
         float health = HealthOf(zombie);
         LookAt(zombie.targetPoints()[bone]->Position());

@@ -1,4 +1,4 @@
-// Nobody is stuck at a stop for long: the story pays for its own trips, and wood for all others.
+// Fuel for the train: the story pays for its own trips, and wood for all others.
 #include "crafting/crafting_settings.h"
 #include "missions/mission_graph.h"
 #include "missions/steps/quest_nodes.h"
@@ -20,7 +20,7 @@ struct Fuel : testing::Test {
     std::shared_ptr<IMapGraph> map = Tables::Load<IMapGraph>(resources);
     TravelNodeService railway{*map};
 
-    /// To the end of the line.
+    /// Returns the fuel for the last leg of the line.
     int LastLeg() {
         return railway.GetTravelInfo(ELocationType::ChemicalLaboratory, ELocationType::Home)->TotalFuelCost;
     }
@@ -44,7 +44,7 @@ struct Fuel : testing::Test {
     }
 };
 
-/// Also for whoever looks at nothing beside his way.
+/// This must hold even for a player who collects nothing on the way.
 TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
     auto missions = Tables::Load<IMissionGraphBase>(resources);
     int fuel = Tables::Load<IPlayerParametersBase>(resources)->Parameters().initialFuel, trips = 0;
@@ -52,7 +52,7 @@ TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
     auto goTo = [&](const QuestStepNode& step) {
         if (step.IsPlayedIn(here)) return;
         int cost = railway.GetTravelInfo(here, step.locationType)->TotalFuelCost;
-        EXPECT_GE(fuel, cost) << "from " << NameOf(here) << " to " << NameOf(step.locationType);
+        EXPECT_GE(fuel, cost) << "not enough fuel from " << NameOf(here) << " to " << NameOf(step.locationType);
         fuel -= cost;
         here = step.locationType;
         trips++;
@@ -65,10 +65,10 @@ TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
             fuel += PaidBy(*quest);
         }
     EXPECT_GT(trips, 10);
-    EXPECT_LT(fuel, LastLeg()) << "and for no others: who travels more has to look for fuel";
+    EXPECT_LT(fuel, LastLeg()) << "the story pays for more than its own trips";
 }
 
-/// Until the passengers are at the station he can be anywhere up to the sheriff's.
+/// Until that mission is over, the player can be at any stop up to the sheriff's shelter.
 TEST_F(Fuel, NobodyComesToTheEndOfTheLineByChance) {
     auto missions = Tables::Load<IMissionGraphBase>(resources);
     int fuel = Tables::Load<IPlayerParametersBase>(resources)->Parameters().initialFuel;
@@ -89,7 +89,7 @@ TEST_F(Fuel, WhoeverComesToTheEndOfTheLineFindsTheFuelForTheWayBack) {
     EXPECT_GE(fuel, LastLeg());
 }
 
-/// He is charged for the whole trip at once.
+/// The player has to pay the whole trip at once.
 TEST_F(Fuel, WhoBuysItCanPayForTheLongestTrip) {
     int longest = 0;
     for (auto* from : OnTheMap<LocationNode>())
@@ -103,7 +103,7 @@ TEST_F(Fuel, WhoBuysItCanPayForTheLongestTrip) {
     }
 }
 
-/// But for the last one, which is to be earned.
+/// The last leg is an exception: the player has to earn it.
 TEST_F(Fuel, AFewTreesTakeTheTrainToEachNextStop) {
     auto receipts = Tables::Load<IStationReceiptsBase>(resources);
     auto places = Tables::Load<ILocationSettingsBase>(resources);
@@ -114,7 +114,7 @@ TEST_F(Fuel, AFewTreesTakeTheTrainToEachNextStop) {
             auto trip = railway.GetTravelInfo(from->locationType, to->locationType);
             if (from == to || trip->TotalFuelCost >= LastLeg() ||
                 !std::ranges::any_of(OnTheMap<TravelNode>(), [&](auto* leg) {
-                    return leg->cost == trip->TotalFuelCost; // a single one
+                    return leg->cost == trip->TotalFuelCost; // a single leg
                 }))
                 continue;
             auto& tree = places->GetResourceSettings(from->locationType, EObjectType::Tree);

@@ -1,4 +1,4 @@
-// What the player picks up in the world.
+// Items that the player picks up in the world.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -27,16 +27,16 @@ protected:
         StartWith({});
         UseInventory(10, 5, 20);
     }
-    /// Looks down at an apple.
+    /// Drops an apple and looks at it.
     void GoToLoot() {
         Load("TestLocation");
         GameEntity& loot = *SceneServices().Resolve<IObjectService>().SpawnLoot(EObjectType::Apple, {0.5f, 1, 1});
-        Pause(1); // it falls
+        Pause(1); // until the apple has fallen
         LookAt(loot.transform()->Position());
     }
     void Collect(int cell) {
         Interact();
-        WaitUntil([&] { return GameLog() == "+1 APPLE;"; }, 5, "a line about it");
+        WaitUntil([&] { return GameLog() == "+1 APPLE;"; }, 5, "the line in the log");
         Pause(1);
         OpenInventory();
         InventoryHasItem(cell, EObjectType::Apple, 1);
@@ -45,7 +45,7 @@ protected:
     }
     static size_t Lying() { return GameWorld().GetGroup(GameMatcher::Loot()).Count(); }
 
-    /// Offers one more cell instead.
+    /// Tries to pick up an apple with a full bag. The hint that appears offers one more cell.
     HintView& CollectWithoutRoom(ERevenueTargetingType player) {
         UseTable<IDefaultItemsBase>("Loot/LootTest_DefaultItemsBase_InventoryFull");
         GoToLoot();
@@ -105,7 +105,7 @@ TEST_F(LootPlayableTest, Collect_Loot_ExpandInventory_Via_Hint_NonPayingUser) {
     Collect(10);
 }
 
-/// There is no ad network on a desk.
+/// Without an ad network, as on a desktop computer, only coins can pay.
 TEST_F(LootPlayableTest, AsShippedAFullBagGrowsForCoinsOnly) {
     ResourceSubstitute::RemoveSubstitute<IAdEmulatorSettings>();
     CollectWithoutRoom(ERevenueTargetingType::NonPaying);
@@ -128,18 +128,18 @@ TEST_F(LootPlayableTest, AsShippedAFullBagGrowsForCoinsOnly) {
 
 TEST_F(LootPlayableTest, Collect_Loot_Do_Not_Use_Hint) {
     HintView& hint = CollectWithoutRoom(ERevenueTargetingType::NonPaying);
-    WaitUntil([&] { return hint.Canvas->Alpha() == 0; }, 6, "the hint goes");
+    WaitUntil([&] { return hint.Canvas->Alpha() == 0; }, 6, "the end of the hint");
     EXPECT_EQ(Capacity(), 10);
 }
 
-/// In the places themselves, with their own tables.
+/// Plays the shipped locations with their own tables.
 class LooseThingsTest : public ItemPlayTest {
 protected:
     void SubstituteResources() override {
         StartUndisturbed();
         CarryAtStart({});
     }
-    /// None hangs in the air, lies under the ground or within something.
+    /// Expects every item to be on the ground: not in the air, nor below it or inside an object.
     void LieOnTheGround() {
         for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot())) {
             RaycastHit below;
@@ -147,11 +147,11 @@ protected:
             std::string what = Format("{0} at {1}, {2}, {3}", thing->objectType(), place.x, place.y, place.z);
             if (Game().engine.physics.Raycast(place + Vector3::Up() * 0.9f, -Vector3::Up(), below, 2,
                                               ~LayerMasks::Interactable, Triggers::Ignore))
-                EXPECT_NEAR(below.point.y, place.y, 0.1f) << what << " over " << below.object->Path();
-            else ADD_FAILURE() << what << " over nothing";
+                EXPECT_NEAR(below.point.y, place.y, 0.1f) << what << " is not on " << below.object->Path();
+            else ADD_FAILURE() << what << " has no ground below";
             bool isCovered = Game().engine.physics.Raycast(place + Vector3::Up() * 0.3f, Vector3::Up(), below, 8,
                                                            ~LayerMasks::Interactable, Triggers::Ignore);
-            EXPECT_FALSE(isCovered && place.y < 0.05f) << what << " grows through a floor";
+            EXPECT_FALSE(isCovered && place.y < 0.05f) << what << " comes through a floor";
         }
     }
 };
@@ -169,7 +169,7 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
         if (!nearest || thing->position().Magnitude() < nearest->position().Magnitude()) nearest = thing;
     Uid taken = nearest->uid();
     Vector3 place = nearest->position();
-    for (Vector3 side : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}}) { // there may be a wall
+    for (Vector3 side : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}}) { // one side may be blocked by a wall
         SetPlayerPosition(place + side);
         Pause(0.5f);
         LookAt(place);

@@ -1,4 +1,4 @@
-// What the player has in his hands, and what his use button is for, where much is at hand at once.
+// What the player holds, and what the use button does when several objects are near.
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/match_play.h"
 
@@ -63,27 +63,27 @@ TEST_F(HandsScenario, WhoFightsKeepsHisGunBesideATree) {
     EXPECT_EQ(Held(), EObjectType::Axe);
     LookAt({-20, 1, 8});
     Pause(0.5f);
-    EXPECT_EQ(Held(), EObjectType::Ak47) << "he only passes by";
+    EXPECT_EQ(Held(), EObjectType::Ak47) << "the axe stays in hand after the player looks away";
     LookAt(trunk + Vector3::Up());
     Pause(0.5f);
     ASSERT_EQ(Held(), EObjectType::Axe);
 
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {-8.6f, 0, 1.6f});
     enemy.ReplaceRotation(Quaternion::Euler(0, 180, 0));
-    WaitUntil([&] { return enemy.hasTarget(); }, 5, "the enemy hunts him");
+    WaitUntil([&] { return enemy.hasTarget(); }, 5, "the enemy noticing the player");
     Pause(0.2f);
-    EXPECT_EQ(Held(), EObjectType::Ak47) << "with the axe in his hand when it came";
+    EXPECT_EQ(Held(), EObjectType::Ak47) << "the axe stays in hand in a fight";
     EXPECT_FALSE(GameWorld().interactInfo());
 
     int felled = WoodOf();
-    enemy.isFakeDead(true); // it gets up again
+    enemy.isFakeDead(true); // down, but it will get up again
     enemy.ReplaceFakeDeathTimer(3);
     if (enemy.hasTarget()) enemy.RemoveTarget();
     AttributeEntity& its = *Contexts::sharedInstance().attribute().GetEntityWithUid(enemy.uid());
     for (int i = 0; i < 12; i++) {
-        its.ReplaceHealth(1000); // some shots meet it, and with its death the fight would be over
+        its.ReplaceHealth(1000); // some shots hit it, and the fight must not end
         LookAt(trunk + Vector3::Up());
         Attack(0.3f);
         EXPECT_EQ(Held(), EObjectType::Ak47) << i;
@@ -115,7 +115,7 @@ TEST_F(HandsScenario, WhoStandsBehindAWallKeepsNobodyFromHisTree) {
     SetPlayerPosition({-8, 0.1f, 0});
     Vector3 trunk{-8, 0, 2};
     Grow(trunk);
-    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {-8, 0, 7}); // in the house
+    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {-8, 0, 7}); // inside the house
     LookAt(trunk + Vector3::Up());
     Pause(0.3f);
     EXPECT_EQ(Held(), EObjectType::Axe);
@@ -139,7 +139,7 @@ TEST_F(HandsScenario, WhatLiesAtHisFeetGoesBeforeATree) {
     EXPECT_EQ(Offered(), InteractType::Resource);
 }
 
-/// He has begun to fell the tree beside which it lies.
+/// The second time, the player has begun to fell a tree beside the body.
 TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
     Load("Station");
     for (bool isAtWork : {false, true}) {
@@ -152,7 +152,7 @@ TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
         hulk.ReplaceAiWakeCount(9);
         Contexts::sharedInstance().attribute().GetEntityWithUid(hulk.uid())->ReplaceHealth(0);
         Pause(3);
-        Vector3 trunk{-6.8f, 0, 1.4f}; // not before him
+        Vector3 trunk{-6.8f, 0, 1.4f}; // not straight ahead
         GameEntity& tree = Grow(trunk);
         if (isAtWork) {
             LookAt(trunk + Vector3::Up());
@@ -169,7 +169,7 @@ TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
     }
 }
 
-/// One lies over the box that it is about.
+/// The note is on top of the box that it is about.
 TEST_F(HandsScenario, ANoteThatHeHasReadStepsBack) {
     Load("FishermanVillage");
     DestroyZombies();

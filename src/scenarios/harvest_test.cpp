@@ -1,4 +1,4 @@
-// What the player cuts down and breaks up, with everything that a hand can do it with.
+// Cutting trees and breaking boulders, with each button and key.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -17,12 +17,12 @@
 
 namespace {
 
-/// The player begins with an axe and a hammer.
+/// The player starts with an axe and a hammer.
 class HarvestResourcePlayableTest : public ItemPlayTest {
 protected:
     void SubstituteResources() override { StartWith({{EObjectType::Axe, 1}, {EObjectType::Hammer, 1}}); }
 
-    /// One stands before the player. Each blow gives one plank or stone.
+    /// Puts a resource in front of the player. Each blow gives one plank or stone.
     GameEntity& GoTo(EObjectType type, int blows, float respawnTime) {
         std::string row = Format(R"(", {0}, {0}, {1}, [[")", blows, respawnTime);
         ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<ILocationSettingsBase>(Json::Parse(
@@ -38,7 +38,7 @@ protected:
         Contexts::sharedInstance().action().CreateEntity().AddRespawnResource(resource.uid());
         Pause(1);
         LookAt(place + Vector3::Up());
-        Pause(1); // the tool comes to hand
+        Pause(1); // until the tool is in hand
         return resource;
     }
     static int Count(EObjectType type) {
@@ -53,17 +53,17 @@ protected:
         EXPECT_EQ(Count(gives), 1);
         EXPECT_TRUE(resource.isInvisible());
         EXPECT_FALSE(GameWorld().interactInfo());
-        SetPlayerPosition({0, 0, 7.5f}); // it is behind him
+        SetPlayerPosition({0, 0, 7.5f}); // the resource is behind the player
         Pause(45);
         EXPECT_TRUE(resource.isInvisible());
         SetPlayerPosition({});
-        FakeMoveForward(); // nothing is in his way
+        FakeMoveForward(); // nothing blocks the way
         Pause(1.2f);
         FakeMoveStop();
         EXPECT_GT(Player().position().z, 3);
         SetPlayerPosition({});
         Pause(20);
-        EXPECT_TRUE(resource.isInvisible()); // he looks
+        EXPECT_TRUE(resource.isInvisible()); // it does not grow while the player looks
         SetPlayerPosition({0, 0, 7.5f});
         Pause(1);
         EXPECT_FALSE(resource.isInvisible());
@@ -74,7 +74,7 @@ protected:
         EXPECT_EQ(Count(gives), 2);
     }
 
-    // --- the hand ---
+    // --- input ---
 
     Input& Hand() { return Game().engine.input; }
     void TapAhead() {
@@ -108,14 +108,14 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
     harvests("a finger on the attack button", [&] { Attack(); });
     harvests("a tap on the tree", [&] { TapAhead(); });
     harvests("E", [&] { HoldKey(EKey::E); });
-    // A key has shown that the player sits at a desk: the mouse is caught.
+    // After a key was used, the game locks the mouse.
     harvests("the left mouse button", [&] { HoldMouse(EMouseButton::Left); });
     harvests("the right mouse button", [&] { HoldMouse(EMouseButton::Right); });
 
     for (auto& strike : std::vector<std::function<void()>>{[&] { Attack(5); }, [&] { HoldKey(EKey::E, 5); }}) {
         strike();
         Pause(2);
-        EXPECT_GE(Count(EObjectType::Plank), planks + 3); // stroke after stroke
+        EXPECT_GE(Count(EObjectType::Plank), planks + 3); // one blow after another
         planks = Count(EObjectType::Plank);
     }
 
@@ -188,7 +188,7 @@ TEST_F(HarvestResourcePlayableTest, WhoKeepsFellingDoesNotShootWhenTheTreeHasFal
     EXPECT_EQ(shots(), before);
     Attack();
     Pause(1);
-    EXPECT_LT(shots(), before) << "a press of its own";
+    EXPECT_LT(shots(), before) << "a new press does not shoot";
 }
 
 TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
@@ -238,7 +238,7 @@ TEST_F(HarvestResourcePlayableTest, AToolForWhichThereIsNoRoomLeftWaitsInTheInbo
     SetPlayerCoins(100);
     TapAhead();
     Pause(0.5f);
-    GiveItem(EObjectType::Stone, 1); // while he reads it
+    GiveItem(EObjectType::Stone, 1); // takes the last cell while the hint is shown
     Press(*AssertUiViewActive<HintView>().ButtonAccept);
     Pause(1);
     EXPECT_EQ(Count(EObjectType::Axe), 0);
@@ -248,7 +248,7 @@ TEST_F(HarvestResourcePlayableTest, AToolForWhichThereIsNoRoomLeftWaitsInTheInbo
     EXPECT_LT(Coins(), 100);
 }
 
-/// What is used up is gone until its time has come, and nothing grows before the player's eyes.
+/// A used-up resource grows back after its time, but never while the player looks.
 TEST_F(HarvestResourcePlayableTest, Harvest_After_Respawn_Test) {
     GoneForAMinute(EObjectType::Tree, EObjectType::Plank);
 }
@@ -274,7 +274,7 @@ TEST_F(FellAndComeBackTest, AFelledTreeDoesNotFallAgain) {
     Restart();
     Load("TestLocation");
     GameEntity* felled = GameWorld().GetEntityWithUid(uid);
-    if (!felled || !felled->hasTransform()) Fail("It is not there");
+    if (!felled || !felled->hasTransform()) Fail("The felled tree is gone after a restart");
     EXPECT_TRUE(felled->isInvisible());
     EXPECT_FALSE(felled->isResourceDestroying());
     for (Model* model : felled->transform()->GetObject().GetAllInChildren<Model>()) EXPECT_FALSE(model->Enabled());

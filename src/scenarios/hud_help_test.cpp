@@ -1,4 +1,4 @@
-// What the HUD tells and offers the player while he plays.
+// Hints, messages and warnings on the HUD.
 
 #include "engine/scene/camera.h"
 #include "model/components/interact_info.h"
@@ -74,13 +74,13 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
 
     offer(CompleteActionSourceType::Ads);
     Press("[HintView] Button - Accept");
-    WaitUntil([&] { return helped == 2; }, 10, "the help for a video");
+    WaitUntil([&] { return helped == 2; }, 10, "the help after the video");
     LoadingEnds();
     EXPECT_EQ(accepted, 2);
 
     OpenWindow(Bus(), "Inbox", EWindowLayer::Local);
     Pause(0.5f);
-    offer({}); // nobody sees it
+    offer({}); // while a window hides it
     BackWindow(Bus(), EWindowLayer::Local);
     Pause(0.5f);
     EXPECT_EQ(view.Canvas->Alpha(), 0);
@@ -109,7 +109,8 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     Pause(0.5f);
     Picture("told");
     EXPECT_TRUE(monologue.IsShown());
-    Reach(AssertUiViewActive<InteractView>().ButtonStealth->GetObject()); // whoever is spoken to can crouch
+    Reach(
+        AssertUiViewActive<InteractView>().ButtonStealth->GetObject()); // sneaking stays possible while somebody speaks
     EXPECT_FALSE(dialog.IsShown());
     EXPECT_GT(areaOf(hint).y, areaOf(*monologue.buttonContinue).y + areaOf(*monologue.buttonContinue).height);
     words.End();
@@ -132,12 +133,12 @@ TEST_F(HudHelpScenario, HealthSaysWhatHeShouldDo) {
     EXPECT_EQ(reason(), "");
     body.ReplaceActiveMaxHealth(70);
     body.ReplaceHealth(50);
-    EXPECT_EQ(reason(), "") << "it rises";
+    EXPECT_EQ(reason(), "") << "health is still rising";
     body.ReplaceHealth(70);
     EXPECT_EQ(reason(), "Use bandages");
     body.ReplaceActiveMaxHealth(body.permanentMaxHealth() - 2);
     body.ReplaceHealth(body.permanentMaxHealth() - 2);
-    EXPECT_EQ(reason(), "") << "a scratch";
+    EXPECT_EQ(reason(), "") << "a scratch needs no advice";
     body.ReplaceHunger(20);
     EXPECT_EQ(reason(), "Eat something");
     body.ReplaceThirst(20);
@@ -147,7 +148,7 @@ TEST_F(HudHelpScenario, HealthSaysWhatHeShouldDo) {
         thing->isDestroyed(true);
     Pause(0.1f);
     body.ReplaceHealth(30);
-    EXPECT_EQ(reason(), "Drink something") << "he has no bandages";
+    EXPECT_EQ(reason(), "Drink something") << "without bandages the advice is to drink";
     Uid bag = world.container().inventoryEntity()->uid();
     for (auto [remedy, told] :
          {std::pair(EObjectType::Medicine, "Use medicine"), {EObjectType::Bandages, "Use bandages"}}) {
@@ -205,7 +206,7 @@ TEST_F(HudHelpScenario, ASignOfNeedLeadsToWhatHelps) {
 
 TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
     Load("TestLocation");
-    PressKey(EKey::Q); // he has keys
+    PressKey(EKey::Q); // switches to the keyboard
     Game().engine.input.Key(EKey::W, true);
     Pause(0.5f);
     int read = 0;
@@ -216,7 +217,7 @@ TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
             words.End();
         },
         false);
-    SceneServices().Resolve<IMoveController>().Reset(); // he stops to listen
+    SceneServices().Resolve<IMoveController>().Reset(); // as when speech stops the player
     Pause(1);
     Vector3 stopped = Player().position();
     EXPECT_TRUE(Game().engine.input.CursorLocked());
@@ -225,11 +226,11 @@ TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
         Pause(0.2f);
     }
     EXPECT_EQ(read, 1);
-    EXPECT_FALSE(AssertUiViewActive<InfoMessageView>().IsPlaying()) << "he has not struck with bare hands";
-    EXPECT_GT(Distance(Player().position(), stopped), 0.3f) << "the key was down all the time: he walks on";
+    EXPECT_FALSE(AssertUiViewActive<InfoMessageView>().IsPlaying()) << "the click was used as a blow";
+    EXPECT_GT(Distance(Player().position(), stopped), 0.3f) << "the player has stopped although the key is still down";
 }
 
-/// Who strikes, or uses one thing after another, as somebody begins to speak.
+/// The player attacks or uses objects again and again while somebody begins to speak.
 TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
     Load("TestLocation");
     int read = 0, pages = 1;
@@ -251,7 +252,7 @@ TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
         }
     };
     for (bool isClick : {false, true})
-        for (float every : {0.3f, 0.7f, 1.2f}) { // the fastest fingers, a bat, and a shotgun
+        for (float every : {0.3f, 0.7f, 1.2f}) { // seconds between clicks: very fast, with a bat, with a shotgun
             read = 0;
             for (int i = 0; i < 10; i++) {
                 press(isClick, every);
@@ -260,7 +261,7 @@ TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
             EXPECT_EQ(read, 0) << every;
             Pause(every + 0.2f);
             press(isClick, every);
-            EXPECT_EQ(read, 1) << "he has stopped, and read";
+            EXPECT_EQ(read, 1) << "a click after a pause does not read on";
             Pause(2);
         }
     read = 0;
@@ -268,27 +269,27 @@ TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
     speak();
     Pause(1);
     for (int i = 0; i < 8; i++) press(true, 0.4f);
-    EXPECT_EQ(read, pages) << "he reads on";
+    EXPECT_EQ(read, pages) << "regular clicks do not read all pages";
 }
 
 TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
     Load("TestLocation");
-    Pause(6); // what the start had to say
+    Pause(6); // until the messages of the start are gone
     SceneServices().Resolve<IDisplayLogViewController>().Display("+{0} experience", false, nullptr, 5);
     Bus().Fire(SignalDisplayLog{"+2 wood"});
     Pause(0.5f);
     EXPECT_EQ(GameLog(), "+2 WOOD;");
     Pause(1.6f);
-    OpenWindow(Bus(), "Inbox", EWindowLayer::Local); // ends the line that has just come
+    OpenWindow(Bus(), "Inbox", EWindowLayer::Local); // removes the line that has just appeared
     Pause(0.3f);
     BackWindow(Bus(), EWindowLayer::Local);
     Pause(0.3f);
     EXPECT_EQ(GameLog(), "");
     Bus().Fire(SignalDisplayLog{"+1 stone"});
-    Pause(1.8f); // longer than the rest of the old line's way
+    Pause(1.8f); // longer than the old line would have stayed
     EXPECT_EQ(GameLog(), "+1 STONE;");
     for (int i = 0; i < 5; i++)
-        Bus().Fire(SignalDisplayLog{.Message = "+{0} wood", .Count = 3}); // one line tells the sum
+        Bus().Fire(SignalDisplayLog{.Message = "+{0} wood", .Count = 3}); // lines of the same item are added up
     Bus().Fire(SignalDisplayLog{.Message = "-{0} wood", .Count = 3});
     Pause(2);
     EXPECT_EQ(GameLog(), "+15 WOOD;");
@@ -307,9 +308,9 @@ TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {
     Pause(1);
     EXPECT_EQ(hit(12.5f), "-22 HP");
     Picture("damage");
-    EXPECT_EQ(hit(5, 2), "-5 HP") << "somebody else";
+    EXPECT_EQ(hit(5, 2), "-5 HP") << "damage of two enemies is added up";
     Pause(3);
-    EXPECT_EQ(hit(0), "Armour") << "nothing got through";
+    EXPECT_EQ(hit(0), "Armour") << "a blow without damage is not reported as armour";
     EXPECT_EQ(hit(7), "-7 HP");
 }
 
@@ -344,21 +345,21 @@ TEST_F(HudHelpScenario, TheTargetIsNamedAsLongAsItIsInSight) {
     world.attribute().GetEntityWithUid(wolf)->ReplaceHealth(5);
     Player().RemoveTarget();
     Pause(0.7f);
-    EXPECT_EQ(shown(), "Bear 90/120"); // a glance away
+    EXPECT_EQ(shown(), "Bear 90/120"); // the player has looked away briefly
     Picture("target");
     Pause(0.5f);
     EXPECT_EQ(shown(), "");
 
     Player().ReplaceTarget(wolf);
     Pause(0.3f);
-    for (int frame = 0; frame < 45; frame++) { // from now on he looks at a wall
+    for (int frame = 0; frame < 45; frame++) { // from now on the player looks at a wall
         Player().ReplaceTarget(Uid());
         Frame();
     }
     EXPECT_EQ(shown(), "");
 }
 
-/// Hunger and thirst go on while he looks through his things.
+/// Hunger and thirst go on hurting while the inventory is open.
 TEST_F(HudHelpScenario, WoundsShowBehindAWindow) {
     Load("TestLocation");
     OpenInventory();
@@ -384,9 +385,9 @@ TEST_F(HudHelpScenario, AFingerPointsAtAButton) {
         Vector2 middle = target.ScreenRect().Center();
         EXPECT_LT(Distance(group.Position(), {middle.x, middle.y, 0}), 1) << name;
     };
-    pointAt("[HintView] Button - Accept"); // low: it comes from above
+    pointAt("[HintView] Button - Accept"); // near the lower edge, so the finger comes from above
     EXPECT_GT(std::abs(std::remainder(group.EulerAngles().z, 360)), 90);
-    pointAt("[InteractView] - ButtonJump"); // at the right edge
+    pointAt("[InteractView] - ButtonJump"); // near the right edge
     Picture("finger");
     background.Hide();
     finger.Display(EFingerAnimationType::MoveUp, [] { return Vector3{900, 300, 0}; });
@@ -413,17 +414,17 @@ TEST_F(HudHelpScenario, MessagesStandOnTheirBackground) {
             EXPECT_LE(text->ContentLength(1), text->Rectangle().Size().y + 0.5f) << message;
             EXPECT_GT(words.x, panel.x);
             EXPECT_GT(words.y, panel.y);
-            EXPECT_LT(panel.width, 1050) << "between the vitals and the buttons";
+            EXPECT_LT(panel.width, 1050) << "the panel covers the vitals or the buttons";
         }
         Picture(Format("message{0}", ++number));
     }
 }
 
-/// Who has fallen gets up again: until then what a task has paid can wait, but not a new level.
+/// A fallen enemy gets up again. Until then, rewards wait, but the message about a new level does not.
 TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
     Load("TestLocation");
     DestroyZombies();
-    Pause(6); // what the start had to say
+    Pause(6); // until the messages of the start are gone
     auto& notice = AssertUiViewActive<NotificationView>();
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(3));
     Pause(0.3f);
@@ -437,7 +438,7 @@ TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
     Bus().Fire(SignalDealDamageEnemy{.EnemyUid = enemy.uid(), .Damage = 145});
     Pause(1.5f);
     auto& warning = AssertUiViewActive<InfoMessageView>();
-    EXPECT_TRUE(warning.IsPlaying()) << "it stirs";
+    EXPECT_TRUE(warning.IsPlaying()) << "there is no warning that the enemy will get up";
     EXPECT_EQ(notice.CanvasGroup->Alpha(), 1);
     EXPECT_TRUE(InScenes().FindAll<QuestRewardsView>().empty());
     auto place = [](const Component& view) { return view.GetTransform().Rectangle()->ScreenRect(); };
@@ -457,33 +458,33 @@ TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
     Picture("fight_texts");
 
     enemy.isDestroyed(true);
-    WaitUntil([&] { return !InScenes().FindAll<QuestRewardsView>().empty(); }, 3, "what he has earned");
+    WaitUntil([&] { return !InScenes().FindAll<QuestRewardsView>().empty(); }, 3, "the reward");
     Bus().Fire(SignalInfoMessage{"It will get up again: until it stands, only fire and blasts hurt it"});
     Pause(1);
     Picture("reward_and_warning");
     EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);
     EXPECT_TRUE(areApart(place(AssertUiViewActive<QuestRewardsView>()), place(warning)));
-    WaitUntil([&] { return isPaid; }, 5, "he has read it");
+    WaitUntil([&] { return isPaid; }, 5, "the end of the reward");
 
     Pause(5);
     Bus().Fire(SignalShowNotification{"Level 16!"});
-    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "the next level");
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "the message about the next level");
     SceneServices().Resolve<IQuestRewardsViewController>().Show("The bell", {}, [&] { isPaid = false; });
     for (int i = 0; i < 4; i++) {
         Pause(0.5f);
-        EXPECT_EQ(notice.CanvasGroup->Alpha(), 0) << "it makes room";
+        EXPECT_EQ(notice.CanvasGroup->Alpha(), 0) << "the message covers the reward";
     }
-    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 9, "the same once more");
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 9, "the same message again");
     EXPECT_FALSE(isPaid);
 }
 
 class MarkedHudScenario : public JourneyTest {};
 
 TEST_F(MarkedHudScenario, NoMarkerLiesBetweenAFingerAndTheStick) {
-    GoOn(); // the story has marked something
+    GoOn(); // the story has marked a place
     SceneObject& stick = *InScenes().FindObject("[MoveView] - Stick");
     Vector2 finger = Reach(stick);
-    for (auto* marker : InScenes().FindAll<AMarkerLinkableUiView>()) // hidden ones stay there
+    for (auto* marker : InScenes().FindAll<AMarkerLinkableUiView>()) // hidden markers stay there
         marker->GetTransform().Position({finger.x, finger.y, 0});
     int met = 0;
     for (int pitch = -40; pitch <= 40; pitch += 10)

@@ -1,4 +1,4 @@
-// A match under a player's fingers and under his keys.
+// The HUD, played with fingers, keys and a mouse.
 
 #include "scenarios/harness/scripted_play.h"
 
@@ -19,7 +19,7 @@ class HudScenario : public UiTest {
 protected:
     static constexpr auto Stick = "[MoveView] - Stick", Interact = "[InteractView] Button - Interact";
 
-    /// Nobody offers him anything, or asks how he likes the game.
+    /// Turns off offers and requests for a review.
     void SubstituteResources() override {
         ResourceSubstitute::AddSubstitute<IStartOffersService>(std::make_shared<Mock::StartOffersService>());
         ResourceSubstitute::AddSubstitute<IAppReviewService>(std::make_shared<Mock::AppReviewService>());
@@ -60,7 +60,8 @@ TEST_F(HudScenario, FingersWalkAndLook) {
     EXPECT_GT(std::abs(std::remainder(CameraTurn() - turn, 360)), 10);
 }
 
-/// On a phone of 6 inches. What is pressed in a fight is as wide as a thumb, and nobody buys by a second tap.
+/// On a phone of 6 inches, buttons for a fight must be at least 7 mm wide, and a double tap must not hit the button
+/// that buys coins.
 TEST_F(HudScenario, AThumbMeetsWhatItMeans) {
     StartMatch();
     Engine& engine = Game().engine;
@@ -73,7 +74,7 @@ TEST_F(HudScenario, AThumbMeetsWhatItMeans) {
         screen.height = height;
         screen.dpi = std::hypot(static_cast<float>(width), static_cast<float>(height)) / 6;
         engine.device.Screen(screen);
-        Touch(ETouchPhase::Down, {600, 600}); // the HUD of who has fingers
+        Touch(ETouchPhase::Down, {600, 600}); // shows the HUD for fingers
         Touch(ETouchPhase::Up, {600, 600});
         Pause(1);
         auto millimetres = [&](const std::string& name) { return placeOf(name).width / screen.dpi * 25.4f; };
@@ -88,7 +89,8 @@ TEST_F(HudScenario, AThumbMeetsWhatItMeans) {
         Touch(ETouchPhase::Down, fire);
         Touch(ETouchPhase::Move, {static_cast<float>(width), fire.y});
         Frames(5);
-        EXPECT_GT(std::abs(std::remainder(CameraTurn() - before, 360)), 30) << "he fires, and turns to the right";
+        EXPECT_GT(std::abs(std::remainder(CameraTurn() - before, 360)), 30)
+            << "a finger on the attack button cannot turn the view";
         Touch(ETouchPhase::Up, {static_cast<float>(width), fire.y});
         Pause(1);
 
@@ -121,12 +123,12 @@ TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
 
 TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     Input& input = Game().engine.input;
-    input.Name(EKey::V, "K"); // on his keyboard
+    input.Name(EKey::V, "K"); // the label of the key on this keyboard
     StartMatch();
     Vector3 start = PlayerPosition();
     input.MouseMove({640, 360}, {1, 0});
     Frames(3);
-    EXPECT_TRUE(input.CursorLocked()); // from the start
+    EXPECT_TRUE(input.CursorLocked()); // locked from the start
     input.Key(EKey::W, true);
     Pause(1);
     EXPECT_GT(Distance(PlayerPosition(), start), 2);
@@ -152,13 +154,13 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
         EXPECT_FALSE(input.CursorLocked());
         SceneServices().Resolve<SignalBus>().Fire(SignalShowItemInfo{{}, EObjectType::Wood, {}});
         ObjectActive("ResourceItemInfoView");
-        PressKey(leave); // also what is told of a thing
+        PressKey(leave); // closes the description of the item as well
         ObjectInactive("EquipmentView");
         ObjectInactive("ResourceItemInfoView");
     }
     PressKey(EKey::I);
     ObjectActive("EquipmentView");
-    PressKey(EKey::K); // from one window to another
+    PressKey(EKey::K); // changes from one window to another
     ObjectActive("BlueprintCraftStartView");
     ObjectInactive("EquipmentView");
     PressKey(EKey::K);
@@ -173,7 +175,7 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
     ObjectInactive("StoreView");
     PressKey(EKey::B);
     ObjectActive("PlacementView");
-    for (int i = 0; i < 40; i++) { // each piece has materials of its own, which must not be named as they leave
+    for (int i = 0; i < 40; i++) { // each piece has other materials, and the panel is rebuilt for each of them
         PressKey(i % 2 ? EKey::Digit1 : EKey::Digit2);
         Frames(i % 5);
     }
@@ -184,19 +186,19 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
         SceneObject* cap = InScenes().FindObject("[InteractView] Button - TogglePerson")->Find("KeyCap");
         return cap && cap->ActiveInHierarchy();
     };
-    WaitUntil(namesItsKey, 2, "the name of the key");
+    WaitUntil(namesItsKey, 2, "the label of the key");
     const SceneObject& cap = *InScenes().FindObject("[InteractView] Button - TogglePerson")->Find("KeyCap");
     EXPECT_EQ(cap.GetAllInChildren<Text>().front()->Value(), "K");
-    Stroke({{1400, 500}}); // who has fingers needs no names of keys
-    WaitWhile(namesItsKey, 2, "the name of the key");
+    Stroke({{1400, 500}}); // a touch hides the labels of keys
+    WaitWhile(namesItsKey, 2, "the label of the key");
 }
 
-/// He has not seen the window by then.
+/// The player cannot have seen the new window yet.
 TEST_F(HudScenario, WhatIsPressedAsAWindowOpensPressesNothingInIt) {
     StartMatch();
     Input& input = Game().engine.input;
     struct {
-        EKey opens, other; // goes down in the frame in which the first one is let go
+        EKey opens, other; // goes down in the frame in which the first key is released
         const char* stays;
     } cases[] = {{EKey::Escape, EKey::I, "EquipmentView"},
                  {EKey::I, EKey::K, "BlueprintCraftStartView"},
@@ -227,12 +229,12 @@ TEST_F(HudScenario, WhatIsPressedAsAWindowOpensPressesNothingInIt) {
     input.MouseMove(MiddleOf("[CloseView] Button - Close"), {1, 0});
     PressKey(EKey::I);
     Pause(0.5f);
-    for (float frame : {FrameSeconds, 1 / 3.f}) { // it may take long to be drawn
+    for (float frame : {FrameSeconds, 1 / 3.f}) { // the first frame of a window may take long
         input.Key(EKey::I, true);
         Frames(2);
         input.Key(EKey::I, false);
         Frame();
-        input.MouseButton(EMouseButton::Left, true); // the mouse has come free where the cross lies
+        input.MouseButton(EMouseButton::Left, true); // the mouse is free again, and above the close button
         Game().engine.Step(frame);
         input.MouseButton(EMouseButton::Left, false);
         Pause(0.3f);
@@ -242,7 +244,7 @@ TEST_F(HudScenario, WhatIsPressedAsAWindowOpensPressesNothingInIt) {
         Pause(0.5f);
     }
 
-    input.MouseButton(EMouseButton::Left, true); // at the world
+    input.MouseButton(EMouseButton::Left, true); // in the game, without a window
     Frame();
     ShowAlert(SceneServices().Resolve<SignalBus>(), "That is so.");
     Frame();
@@ -251,25 +253,25 @@ TEST_F(HudScenario, WhatIsPressedAsAWindowOpensPressesNothingInIt) {
     ObjectActive("AlertView");
 }
 
-/// Whoever has freed it wants it back in the world; but he may also play with it as with a finger.
+/// A click into the game locks the mouse again, unless the player uses it like a finger.
 TEST_F(HudScenario, AFreeMouseIsCaughtAgain) {
     StartMatch();
     Input& input = Game().engine.input;
     auto stick = [&] { return InScenes().FindObject("[MoveView] - Stick")->Find("Base")->Get<CanvasGroup>()->Alpha(); };
     input.MouseMove({640, 360}, {1, 0});
     Frames(3);
-    EXPECT_EQ(stick(), 0) << "keys walk";
+    EXPECT_EQ(stick(), 0) << "the stick is visible although the player uses keys";
 
     PressKey(EKey::Tab);
     EXPECT_FALSE(input.CursorLocked());
-    EXPECT_EQ(stick(), 1) << "something to drag";
+    EXPECT_EQ(stick(), 1) << "the stick is hidden although the mouse is free";
     Stroke({{700, 500}}, Mouse);
-    EXPECT_TRUE(input.CursorLocked()) << "a click into the world";
+    EXPECT_TRUE(input.CursorLocked()) << "a click into the game does not lock the mouse";
 
     PressKey(EKey::Tab);
     PressKey(EKey::I);
     PressKey(EKey::Escape);
-    EXPECT_TRUE(input.CursorLocked()) << "a closed window";
+    EXPECT_TRUE(input.CursorLocked()) << "a closed window does not lock the mouse";
 
     for (EKey key : {EKey::Tab, EKey::I, EKey::K}) PressKey(key);
     Pause(0.5f);
@@ -281,12 +283,12 @@ TEST_F(HudScenario, AFreeMouseIsCaughtAgain) {
     Stroke({{700, 500}}, Mouse);
     PressKey(EKey::I);
     PressKey(EKey::Escape);
-    EXPECT_FALSE(input.CursorLocked()) << "it plays as a finger does";
+    EXPECT_FALSE(input.CursorLocked()) << "the mouse is locked although it is used like a finger";
     PressKey(EKey::W);
-    EXPECT_TRUE(input.CursorLocked()) << "keys again";
+    EXPECT_TRUE(input.CursorLocked()) << "a key does not lock the mouse";
 
     Touch(ETouchPhase::Down, {1000, 500});
-    EXPECT_EQ(stick(), 0) << "nothing moves under a finger";
+    EXPECT_EQ(stick(), 0) << "the stick is visible although the finger is elsewhere";
     Touch(ETouchPhase::Up, {1000, 500});
     Frames(3);
     EXPECT_EQ(stick(), 1);

@@ -1,4 +1,4 @@
-// What the player builds he finds again: a hut where it stands, and his things on the train wherever he goes.
+// Building: a hut stays where it is, and furniture on the train travels along.
 
 #include "building/constructions_service.h"
 #include "building/placement_service.h"
@@ -74,14 +74,14 @@ protected:
     bool GhostIsRed() {
         auto& materials = SceneServices().Resolve<IConstructionsBase>();
         for (Model* model : InScenes().FindAll<Model>()) {
-            // Other pieces keep theirs out of sight.
+            // Unused pieces are kept far below the ground.
             bool isShown = model->Enabled() && model->GetTransform().Position().y > -100;
             if (isShown && model->material && model->material->color == materials.PreviewFail().color) return true;
         }
         return false;
     }
     virtual Vector3 ToWorld(const Vector3& onGrid) { return onGrid; }
-    /// Stands so far from it, and looks where it shall stand.
+    /// Stands at that distance from the cell and looks at it.
     void Look(const ConstructionPlace& cell, const Vector3& from) {
         Vector3 place{static_cast<float>(cell.x) / 2, static_cast<float>(cell.y / 2 * 3),
                       static_cast<float>(cell.z) / 2};
@@ -105,7 +105,7 @@ protected:
     size_t Pieces() {
         return GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Parent())).Count();
     }
-    /// At once, and for nothing.
+    /// Creates a piece at once and for free.
     GameEntity& PutUpOn(GameEntity& container, EObjectType type, const ConstructionPlace& cell) {
         float turn = cell.IsWallPlaceXAxis() ? 90.f : 0.f;
         return SceneServices().Resolve<IFurnitureFactory>().Create(container, type, cell,
@@ -119,7 +119,7 @@ protected:
     void PutApplesInto(const GameEntity& chest) {
         SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 10, chest.uid(), {});
     }
-    /// The panel that tells how sound the thing is that he looks at; none while it is not shown.
+    /// Returns the panel with the condition of the construction that the player looks at, if it is shown.
     std::optional<Rect> Health() {
         for (CanvasGroup* panel : InScenes().FindAll<CanvasGroup>())
             if (panel->GetObject().Name().ends_with("ConstructionInfoView") && panel->Alpha() > 0.9f)
@@ -141,7 +141,7 @@ protected:
     }
 };
 
-/// On another day too.
+/// This must hold after a restart, too.
 TEST_F(BuilderTest, NoGrassGrowsThroughAFloor) {
     GoOn();
     ConstructionPlace tile{RoundToInt(Player().position().x / 3) * 6, 0, RoundToInt(Player().position().z / 3) * 6};
@@ -178,9 +178,9 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     Give(EObjectType::Nail, 70);
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
 
-    // --- three tiles, a wall round them, a door, stairs and a roof ---
+    // --- three tiles with walls, a door, stairs and a roof ---
     Choose(Basement);
-    Look({0, 0, -18}, {0, 0, 3}); // through a wall of stone
+    Look({0, 0, -18}, {0, 0, 3}); // a stone wall is in between
     EXPECT_EQ(Shown().WhyNot(), "Something is in the way");
     Build({0, 0, 0}, {0, 0, -3});
     Build({-6, 0, 0}, {0, 0, -3});
@@ -201,7 +201,7 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     LookAt({-1, 1.6f, 0});
     Picture("hut_outside");
 
-    // --- it keeps them out, for a while ---
+    // --- the hut keeps an enemy out for a while ---
     SetPlayerPosition({-3, 0.2f, 0});
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {-3, 0, -4});
     auto isDamaged = [] {
@@ -211,12 +211,13 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     };
     WaitUntil(isDamaged, 40, "blows against the hut");
     Picture("hut_siege");
-    Vector3 outside = GameEntityExtensions::GetPosition(enemy) - Vector3{-1.5f, 0, 0}; // from the middle
+    Vector3 outside =
+        GameEntityExtensions::GetPosition(enemy) - Vector3{-1.5f, 0, 0}; // relative to the middle of the hut
     EXPECT_TRUE(std::abs(outside.x) > 3 || std::abs(outside.z) > 1.5f);
     EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->health(), 100);
     DestroyZombies();
 
-    // --- through the door, and up ---
+    // --- through the door and up the stairs ---
     SetPlayerPosition({-3, 0, -3.5f});
     LookAt({-3, 1.4f, 0});
     Pause(0.5f);
@@ -236,7 +237,7 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     EXPECT_GT(Player().position().y, 3);
     Picture("hut_roof");
 
-    // --- a wall finds another place ---
+    // --- a wall is moved ---
     SetPlayerPosition({0, 0, -2.8f});
     LookAt({0, 1.4f, -1.5f});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
@@ -249,14 +250,14 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     EXPECT_TRUE(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit->GetObject().ActiveInHierarchy());
     Picture("hut_moved");
 
-    // --- furniture, and what lies in it ---
+    // --- furniture with items inside ---
     GameEntity& chest = PutUp(EObjectType::Chest, {6, 1, 0});
     PutUp(EObjectType::Campfire, {-4, 1, 1});
     Pause(0.5f);
     PutApplesInto(chest);
     RaycastHit boards;
     ASSERT_TRUE(Game().engine.physics.Raycast({4, 0.5f, 0}, {0, -1, 0}, boards, 1, LayerMasks::Floor));
-    EXPECT_NEAR(boards.point.y, chest.position().y, 0.08f) << "it stands on the floor, not in it";
+    EXPECT_NEAR(boards.point.y, chest.position().y, 0.08f) << "the chest is not on the floorboards";
     SetPlayerPosition({3, 0.15f, 1.3f});
     LookAt({3, 0.4f, 0});
     Pause(0.5f);
@@ -275,17 +276,17 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     EXPECT_EQ(Pieces(), 13u);
     EXPECT_TRUE(Same(Left(), left));
 
-    // --- what carries the roof falls, and the roof with it ---
+    // --- the roof falls with the last piece that carries it ---
     for (ConstructionPlace wall :
          {ConstructionPlace{-9, 0, 0}, ConstructionPlace{-6, 0, 3}, ConstructionPlace{-6, 0, -3}})
         At(wall)->ReplaceHealth(0);
     Pause(0.5f);
-    EXPECT_TRUE(At({-6, 2, 0})) << "the stairs carry it";
+    EXPECT_TRUE(At({-6, 2, 0})) << "the stairs do not carry the roof";
     At({0, 1, 0})->ReplaceHealth(0);
     Pause(0.5f);
     EXPECT_FALSE(At({-6, 2, 0}));
 
-    // --- and with its floor a chest, but not what was in it ---
+    // --- a chest falls with its floor, but its items are kept ---
     auto apples = [this] {
         return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Apple);
     };
@@ -311,7 +312,7 @@ TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
     EXPECT_EQ(told, "-3 Plank;-2 Nail;");
 }
 
-/// He has no material, and his bag fills up before he has paid.
+/// The player has no material, and the bag fills up before the coins are paid.
 TEST_F(HutScenario, WhatIsPaidForStandsEvenIfThereIsNoRoomForIt) {
     GoOn();
     DestroyZombies();
@@ -332,7 +333,7 @@ TEST_F(HutScenario, WhatIsPaidForStandsEvenIfThereIsNoRoomForIt) {
     EXPECT_TRUE(At({0, 0, 0}));
     EXPECT_EQ(Coins(), 2);
     for (ContainerItemEntity* item : world.containerItem().GetGroup(ContainerItemMatcher::ObjectType()))
-        EXPECT_NE(item->objectType(), EObjectType::WoodenFloor) << "one more";
+        EXPECT_NE(item->objectType(), EObjectType::WoodenFloor) << "there is a second floor among the items";
 }
 
 TEST_F(HutScenario, ARoofFindsItsWalls) {
@@ -356,9 +357,9 @@ TEST_F(HutScenario, ARoofFindsItsWalls) {
     const std::string left = ToText(ConstructionPlace{0, 2, 0}), right = ToText(ConstructionPlace{6, 2, 0});
     const Vector3 inside{0, 0.1f, 0};
     EXPECT_EQ(look(inside, {0, 1.6f, 1.5f}), left) << "at the wall";
-    EXPECT_EQ(look(inside, {0, 0, 0.1f}), left) << "at his feet";
-    EXPECT_EQ(look(inside, {0, 2.2f, 1.5f}), left) << "a little up";
-    EXPECT_EQ(look(inside, {0, 3, 1}), left) << "up";
+    EXPECT_EQ(look(inside, {0, 0, 0.1f}), left) << "at the player's feet";
+    EXPECT_EQ(look(inside, {0, 2.2f, 1.5f}), left) << "slightly upwards";
+    EXPECT_EQ(look(inside, {0, 3, 1}), left) << "upwards";
     EXPECT_EQ(look(inside, {3, 1.4f, 0}), right) << "at the rest of the room";
     EXPECT_EQ(look({0, 0.1f, -4}, {0, 1.6f, 1.5f}), left) << "through the open side";
     EXPECT_EQ(look({0, 0.1f, 4}, {0, 1.6f, 1.5f}), left) << "from behind the wall";
@@ -373,7 +374,7 @@ TEST_F(HutScenario, ARoofFindsItsWalls) {
     EXPECT_EQ(Shown().WhyNot(), "The wooden floor is there already");
     Press("[PlacementView] Button - Cancel");
 
-    // --- one that is moved finds others, or the ground ---
+    // --- a roof that is moved snaps to other walls, or to the ground ---
     PutUp(EObjectType::WoodenFloor, {0, 0, 12});
     PutUp(EObjectType::WoodenWall, {0, 0, 15});
     SetPlayerPosition(inside);
@@ -413,7 +414,7 @@ TEST_F(HutScenario, ADoubleTapPutsUpOneRoof) {
                   PressTwice(button);
               }),
               3u)
-        << "he taps on";
+        << "two double taps do not place three roofs";
     EXPECT_EQ(roofs([&] {
                   for (float x : {-3.f, 3.f}) {
                       LookAt({x, 1.6f, 1.5f});
@@ -422,7 +423,7 @@ TEST_F(HutScenario, ADoubleTapPutsUpOneRoof) {
                   }
               }),
               2u)
-        << "he looks on";
+        << "looking at the next place does not place a roof there";
 }
 
 TEST_F(HutScenario, NothingIsBuiltThroughAWall) {
@@ -443,7 +444,7 @@ TEST_F(HutScenario, DoorsOpenAwayFromThePlayer) {
     PutUp(EObjectType::WoodenFloor, {0, 0, 0});
     GameEntity& door = PutUp(EObjectType::Door, {0, 0, 3});
     for (float side : {-0.8f, 0.8f}) {
-        if (side > 0) PressKey(EKey::Q); // at a desk the button stands elsewhere
+        if (side > 0) PressKey(EKey::Q); // with a keyboard, the button is elsewhere
         SetPlayerPosition({-0.2f, 0.1f, 1.5f + side});
         LookAt({0, 1.4f, 1.5f});
         Pause(0.5f);
@@ -453,7 +454,7 @@ TEST_F(HutScenario, DoorsOpenAwayFromThePlayer) {
         Interact();
         Pause(1);
         EXPECT_TRUE(door.isOpened());
-        EXPECT_LT(Distance(Player().position(), before), 0.05f) << "pushed by the leaf";
+        EXPECT_LT(Distance(Player().position(), before), 0.05f) << "the door has pushed the player";
         Interact();
         Pause(1);
     }
@@ -483,11 +484,11 @@ TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
     Pause(0.5f);
     Interact();
     Click(AssertUiViewActive<StationCraftStartView>().ButtonStart->Value);
-    EXPECT_EQ(scrap(), 0) << "nails are made of it";
+    EXPECT_EQ(scrap(), 0) << "the bench has not taken the iron for the nails";
     At({2, 1, 0})->ReplaceHealth(0);
     AssertUiViewInactive<StationCraftStartView>();
     Pause(0.2f);
-    EXPECT_EQ(scrap(), 1) << "none was made yet";
+    EXPECT_EQ(scrap(), 1) << "the iron for unfinished nails is not returned";
 
     PutUp(EObjectType::BasicWorkbench, {2, 1, 0});
     for (const ItemVo& item : SceneServices()
@@ -510,7 +511,7 @@ TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
     At({2, 1, 0})->ReplaceHealth(0);
     AssertUiViewInactive<StationUpgradeView>();
     Pause(0.2f);
-    EXPECT_EQ(carried(), before) << "it was no better yet";
+    EXPECT_EQ(carried(), before) << "the items for an unfinished upgrade are not returned";
 
     LookAt({0, 1.4f, 1.5f});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
@@ -526,14 +527,14 @@ TEST_F(HutScenario, AMineIsLaidAnew) {
     DestroyZombies();
     SetPlayerPosition({0, 0, -6});
     PutUp(EObjectType::ExplosiveMine, {0, 0, 0});
-    Pause(0.5f); // nobody is near: it is armed
+    Pause(0.5f); // armed, as nobody is near
     SetPlayerPosition({0, 0, -2});
     LookAt({0, 0.1f, 0});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
     Pause(0.5f);
     Interact();
     Pause(0.5f);
-    Build({0, 0, -6}, {0, 0, -0.6f}); // at his feet
+    Build({0, 0, -6}, {0, 0, -0.6f}); // at the player's feet
     Pause(1);
     EXPECT_TRUE(At({0, 0, -6}));
     EXPECT_EQ(Contexts::sharedInstance().attribute().playerEntity()->health(), 100);
@@ -563,7 +564,7 @@ TEST_F(HutScenario, MaterialInTheBackpackCounts) {
     PutUp(EObjectType::WoodenFloor, {0, 0, 0});
     Look({0, 0, 3}, {0, 0, -3});
     EXPECT_EQ(Shown().WhyNot(), "");
-    EXPECT_TRUE(GhostIsRed()) << "there are no nails";
+    EXPECT_TRUE(GhostIsRed()) << "the wall is not red although the nails are missing";
     Picture("wall_without_nails");
     containers.AddItem(EObjectType::Nail, 9, 99, backpack, {});
     Pause(0.2f);
@@ -597,7 +598,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     constexpr Vector3 Behind{0, 0.1f, -1.8f}, Before{0, 0.1f, 1.8f};
     SetPlayerPosition(ToWorld({0, 0.1f, 8}));
     TakeFromInventory(EObjectType::Chest);
-    Look({0, 1, 12}, Before); // the carriage has a chest there
+    Look({0, 1, 12}, Before); // another chest is already there
     Picture("aboard_red");
     EXPECT_EQ(Shown().WhyNot(), "The chest is in the way");
     Build(Chest, Behind);
@@ -610,7 +611,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     EXPECT_TRUE(IsHealthShownOver(ToWorld({0, 0.5f, 9})));
     Picture("aboard_chest");
 
-    // --- turned, and half a cell aside ---
+    // --- turned, and moved by half a cell ---
     Look(Table, Before);
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
     Pause(0.5f);
@@ -639,12 +640,12 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     Picture("aboard_station");
     Interact();
     Pause(1);
-    AssertUiViewActive<InventoryView>(); // beside what the table makes
+    AssertUiViewActive<InventoryView>(); // opens beside the window of the table
     Close();
     Save();
     Restart();
     GoOn();
-    isAllThere("a day later");
+    isAllThere("after a restart");
     EXPECT_TRUE(Same(Owned(), owned));
     Look(Chest, Behind);
     Interact();
@@ -653,7 +654,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     Picture("aboard_later");
     Close();
 
-    // --- the train must get through ---
+    // --- nothing can be built on the rails ---
     const Transform& locomotive = *GameWorld().locomotiveEntity()->transform();
     SetPlayerPosition(locomotive.TransformPoint({4, 0, 14}));
     LookAt(locomotive.TransformPoint({0, 0, 14}));
@@ -667,7 +668,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     EXPECT_EQ(Pieces(), 0u);
 }
 
-/// An update may drop a piece, and a later one bring it back.
+/// An update of the game may remove a piece, and a later one may bring it back.
 TEST_F(AboardScenario, WhatATableLacksWaitsInTheSave) {
     GoOn();
     DestroyZombies();
@@ -726,25 +727,25 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
         Vector3 from, to;
         const char* what;
     };
-    for (const Case& look : {Case{{2, 0.1f, 4}, {-3, 1.6f, 4}, "over it"},
-                             {{2, 0.1f, 4}, {0, 0, 4}, "at its boards"},
+    for (const Case& look : {Case{{2, 0.1f, 4}, {-3, 1.6f, 4}, "over the deck"},
+                             {{2, 0.1f, 4}, {0, 0, 4}, "at the deck"},
                              {{2, 0.1f, 12.6f}, {0.5f, 1.6f, 7.6f}, "through the room"},
-                             {{0.9f, 0.1f, -1}, {1.9f, 1.2f, 3}, "along its edge, and past it"},
-                             {{2.4f, 0.1f, 13}, {0, 0, 10.8f}, "at its end"}}) {
+                             {{0.9f, 0.1f, -1}, {1.9f, 1.2f, 3}, "past the edge of the deck"},
+                             {{2.4f, 0.1f, 13}, {0, 0, 10.8f}, "at the end of the deck"}}) {
         SetPlayerPosition(ToWorld(look.from));
         LookAt(ToWorld(look.to));
         Pause(0.3f);
         EXPECT_EQ(Shown().WhyNot(), "") << look.what;
         EXPECT_EQ(Shown().ContainerEntity(), GameWorld().carriageEntity()) << look.what;
-        Picture(Format("beside {0}", look.what));
+        Picture(Format("beside the train, looking {0}", look.what));
     }
     UiTest::Press("[PlacementView] Button - Interact");
     const std::string_view done = "It stands. Look where the next one should go";
     EXPECT_EQ(Shown().WhyNot(), done);
-    EXPECT_FALSE(GhostIsRed()) << "in the same frame";
+    EXPECT_FALSE(GhostIsRed()) << "the piece is red for a frame after it was placed";
     Pause(0.3f);
     EXPECT_EQ(Shown().WhyNot(), done);
-    Picture("beside it stands");
+    Picture("after placing a piece beside the train");
 }
 
 TEST_F(AboardScenario, TheBenchesOfTheCarriageSayThatTheyStay) {
@@ -762,7 +763,7 @@ TEST_F(AboardScenario, TheBenchesOfTheCarriageSayThatTheyStay) {
     EXPECT_EQ(InScenes().FindFirst<InteractLinkableText>()->Text->Plain(), "Weapons bench: belongs here, and stays");
 }
 
-/// Between the weapons bench and the chest.
+/// The player is between the weapons bench and the chest.
 TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     GoOn();
     DestroyZombies();
@@ -780,7 +781,7 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     chest.isDestroyed(true);
     Pause(0.3f);
     Look(AtTheBench, {0.9f, 0.1f, 0.7f});
-    EXPECT_EQ(Shown().WhyNot(), "") << "the bench leaves room for it";
+    EXPECT_EQ(Shown().WhyNot(), "") << "the bench blocks the door";
     Press("[PlacementView] Button - Cancel");
     Aboard(EObjectType::Door, Free);
     for (const ConstructionPlace& wall : {AtTheBench, {-3, 0, 6}, {3, 0, 6}}) Aboard(EObjectType::WoodenWall, wall);
@@ -789,7 +790,7 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
     Choose(Roof);
     SetPlayerPosition(ToWorld(inside));
-    Aboard(EObjectType::WoodenWall, {0, 0, 15}); // the next room, which waits for a roof too
+    Aboard(EObjectType::WoodenWall, {0, 0, 15}); // part of the next room, which has no roof yet either
     for (const Vector3& side : {Vector3{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0, 0}})
         for (float up : {0.4f, 0.8f, 2.f}) {
             LookAt(ToWorld(inside + Vector3{0, 1.6f + up, 0} + side));
@@ -817,7 +818,7 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     EXPECT_GT(GameWorld().carriageEntity()->transform()->InverseTransformPoint(Player().position()).z, 4.7f);
     EXPECT_TRUE(At(Free) && At(Top));
 
-    // --- who lets go of it where he stands himself can go on ---
+    // --- if the player puts the door back while standing in its place, the way stays free ---
     for (float at : {4.4f, 4.5f, 4.6f}) {
         SetPlayerPosition(ToWorld({0, 0.1f, 5.5f}));
         LookAt(ToWorld({-1, 1.4f, 4.5f}));
@@ -884,7 +885,7 @@ TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
     Interact();
     Pause(1);
-    EXPECT_FALSE(GlowsAt(before)) << "he carries it";
+    EXPECT_FALSE(GlowsAt(before)) << "the glow stays while the fire is carried";
     Picture("fire_carried");
     Build(After, {0, 0.1f, 1.8f});
     Pause(1);
@@ -904,11 +905,11 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
     constexpr ConstructionPlace Floor{0, 0, 18}, Left{-3, 0, 18}, Right{3, 0, 18}, End{0, 0, 21}, Door{0, 0, 15},
         Top{0, 2, 18};
-    Build(Floor, {0, 0.1f, -0.5f}); // under his feet
+    Build(Floor, {0, 0.1f, -0.5f}); // below the player's feet
     Choose(Wall);
     Look(Left, {1.5f, 0.2f, 0});
-    Picture("aboard_ghost");      // before the grass
-    Build(Left, {1.5f, 0.2f, 0}); // where the railing is
+    Picture("aboard_ghost");      // in front of the grass
+    Build(Left, {1.5f, 0.2f, 0}); // in place of the railing
     Build(Right, {-1.5f, 0.2f, 0});
     Build(End, {0, 0.2f, -1.5f});
     Choose(Wall, 1);
@@ -924,12 +925,12 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
 }
 
-/// Whatever he kept there is his.
+/// The items in the chests belong to the player.
 TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
     GoOn();
     DestroyZombies();
     constexpr ConstructionPlace Beside{3, 0, 0}, Above{0, 2, 0}, Chest{0, 3, 0};
-    enum { Nothing = 9, Wall = 0, Roof = 2 }; // how high above the floor it is
+    enum { Nothing = 9, Wall = 0, Roof = 2 }; // height above the floor
     struct {
         bool isAboard;
         int breaks;
@@ -943,7 +944,7 @@ TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
         auto put = [&](EObjectType type, const ConstructionPlace& cell) -> GameEntity& {
             return house.isAboard ? Aboard(type, house.tile + cell) : PutUp(type, house.tile + cell);
         };
-        // The boards of the deck carry what stands beside a trap, too.
+        // Aboard, the deck carries a wall beside a trap.
         put(house.isAboard ? EObjectType::BarbedWire : EObjectType::WoodenFloor, {0, 0, 0});
         put(EObjectType::WoodenWall, Beside);
         put(EObjectType::WoodenFloor, Above);
@@ -966,7 +967,7 @@ TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
     EXPECT_EQ(apples(), carried + 9);
 }
 
-/// Nobody buys a second table because he has clicked once more.
+/// The player should not buy a second chest by one click too many.
 TEST_F(AboardScenario, WhoHasPutUpHisLastOneIsToldWhatAnotherOneTakes) {
     GoOn();
     DestroyZombies();
@@ -989,7 +990,7 @@ TEST_F(AboardScenario, WhoHasPutUpHisLastOneIsToldWhatAnotherOneTakes) {
     Look({0, 1, -18}, {0, 0.1f, 1.8f});
     EXPECT_TRUE(view.whyNotText->Value().starts_with("You have none left. Another one takes"));
     Picture("aboard_price");
-    EXPECT_EQ(click(), 1u) << "he has not read it yet";
+    EXPECT_EQ(click(), 1u) << "a click too early buys another chest";
     Pause(1);
     EXPECT_EQ(click(), 2u);
 }
@@ -1008,7 +1009,7 @@ TEST_F(AboardScenario, AWallStandsOnTheBorderAtWhichHeLooks) {
         ConstructionPlace border;
         const char* what;
     } looks[] = {{{0, 1.6f, 30}, Ahead, "straight ahead"},
-                 {{0, 0, 10.5f}, Ahead, "at its foot"},
+                 {{0, 0, 10.5f}, Ahead, "at the foot of the wall"},
                  {{20, 1.6f, 9}, Right, "to the side"},
                  {{0, 1.6f, -20}, Behind, "back"}};
     auto lookAt = [&](const Vector3& point) {
@@ -1021,7 +1022,7 @@ TEST_F(AboardScenario, AWallStandsOnTheBorderAtWhichHeLooks) {
     UiTest::Press("[PlacementView] Button - Interact");
     Pause(0.5f);
     EXPECT_TRUE(At(Ahead));
-    EXPECT_EQ(lookAt(looks[1].at), ToText(Ahead)) << "and does not go on to the next one";
+    EXPECT_EQ(lookAt(looks[1].at), ToText(Ahead)) << "the place changes although the player looks at the same border";
     EXPECT_NE(Shown().WhyNot(), "");
     Aboard(EObjectType::Door, Right);
     for (float height : {0.1f, 1.6f, 2.6f}) {

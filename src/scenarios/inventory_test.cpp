@@ -1,4 +1,4 @@
-// What the player does with his things: uses, drops and splits them, and makes room for more.
+// The inventory: using, dropping and splitting items, and adding cells.
 
 #include "model/contexts.h"
 #include "model/records/object_type.h"
@@ -23,7 +23,7 @@ namespace {
 
 class InventoryTest : public ItemPlayTest {
 protected:
-    /// An apple, two bottles of water and some ore.
+    /// The player starts with an apple, two bottles of water and some ore.
     void SubstituteResources() override {
         StartAfresh();
         UseTable<IObjectSpawnSettingsBase>("InventoryActions/ObjectSpawnSettings");
@@ -40,7 +40,7 @@ protected:
         InventoryHasItem(1, EObjectType::BottleOfWater, 2);
         InventoryHasItem(2, EObjectType::IronOre, 1);
     }
-    /// Which of its buttons the window shows: "Use Drop Split".
+    /// Expects exactly these buttons, for example "Use Drop Split".
     void AssertOffers(const std::string& buttons) {
         Step step(*this, "AssertOffers(" + buttons + ")");
         for (std::string button : {"Use", "Drop", "Split"}) {
@@ -172,7 +172,7 @@ TEST_F(UseItemFromInventoryPlayableTest, TheChosenStackStaysChosenWhenAnotherOne
     AssertOffers("Use Drop Split");
 }
 
-// --- what is told of a thing ---
+// --- descriptions ---
 
 TEST_F(InventoryTest, ItsCardNamesWhoMakesIt) {
     Load("TestLocation");
@@ -192,12 +192,12 @@ TEST_F(InventoryTest, AStackThatWasLetGoBesideAllCellsStaysWhereItLies) {
     auto cell = [&](int index) { return Reach(Cell<InventoryView>(index).BackgroundImage->GetObject()); };
     Stroke({cell(0), {3, 3}});
     Pause(0.5f);
-    Stroke({cell(5), cell(6)}); // two empty ones
+    Stroke({cell(5), cell(6)}); // two empty cells
     Pause(0.5f);
     AssertStartItems();
 }
 
-/// The other one leads to another window.
+/// One finger drags an item while another opens the crafting window.
 TEST_F(InventoryTest, NoStackHangsInTheAirWithoutAFinger) {
     LoadAndOpenInventory();
     Vector2 cell = Reach(Cell<InventoryView>(0).BackgroundImage->GetObject());
@@ -242,7 +242,7 @@ TEST_F(SplitItemFromInventoryPlayableTest, Split_Item_When_Full_Inventory_Fail) 
     AssertOffersFor(1, "Use Drop");
 }
 
-// --- more room: ten cells, and five more for 20 coins each ---
+// --- adding cells: ten, and five more for 20 coins each ---
 
 class ExpandInventoryPlayableTest : public InventoryTest {
 protected:

@@ -1,4 +1,4 @@
-// What the player leaves in a chest of his own is what it was when he comes back.
+// Items in the player's own chests, and in boxes of missions, stay as they were left.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -38,7 +38,7 @@ protected:
     ContainerItemEntity& Put(EObjectType type, int count, Uid container) {
         int stack = SceneServices().Resolve<IObjectsSettingBase>().GetObject(type).maxItemCountInSlot;
         auto added = SceneServices().Resolve<IContainerService>().AddItem(type, count, stack, container, {});
-        if (!added.Success) Fail("It does not fit");
+        if (!added.Success) Fail("The item does not fit into the container");
         return *Contexts::sharedInstance().containerItem().GetEntityWithUid(added.CreateOrUpdateItemUid);
     }
 };
@@ -55,7 +55,7 @@ TEST_F(KeptThingsScenario, StayWhatTheyAreInAChest) {
     gun.ReplaceDurability(20);
     Put(EObjectType::IncreasedDurability, 1, gun.uid());
     SceneServices().Resolve<IWeaponRecalculateService>().Recalculate(gun.uid());
-    Pause(0.5f); // it has a container of its own by now
+    Pause(0.5f); // until it has a container of its own
     Put(EObjectType::Nail, 10, backpack.uid());
     SavedThings owned = Owned(), left = Left();
 
@@ -79,7 +79,7 @@ TEST_F(KeptThingsScenario, StayWhatTheyAreInAChest) {
     Close();
 }
 
-/// What the player leaves in the box of a mission, or has taken out of it, on whatever day.
+/// Items that the player has left in the box of a mission, or taken from it.
 TEST_F(KeptThingsScenario, StayInABoxThatIsFilledOnce) {
     GoOn();
     TravelTo(Station);

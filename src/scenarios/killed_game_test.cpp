@@ -1,4 +1,4 @@
-// Whenever the program is killed, the next start finds a whole game.
+// Whenever the program is killed, the next start must find a complete game.
 
 #include "engine/loading/loading_progress.h"
 #include "engine/signals/signal_bus.h"
@@ -22,7 +22,7 @@ namespace {
 
 class KilledGameScenario : public JourneyTest {
 protected:
-    /// The first file that grows beyond that length is never finished, and nothing happens after it.
+    /// Kills the process as soon as it writes a file beyond that length.
     static void KillInWritingBeyond(size_t length) {
         signal(SIGXFSZ, [](int) { kill(getpid(), SIGKILL); });
         rlimit limit{length, RLIM_INFINITY};
@@ -40,7 +40,7 @@ TEST_F(KilledGameScenario, InTheMiddleOfASaveTheLastOneCounts) {
     SavedThings owned = Owned(), left = Left();
     size_t player = file_size(DataFolder() / "generalState"), place = file_size(DataFolder() / "FishermanVillage");
     ASSERT_LT(player, place);
-    for (size_t length : {player / 2, (player + place) / 2}) { // in the player's file, and in that of the place
+    for (size_t length : {player / 2, (player + place) / 2}) { // the player's file, then that of the location
         UntilKilled([&] {
             GoOn();
             EXPECT_TRUE(Same(Owned(), owned));
@@ -57,7 +57,7 @@ TEST_F(KilledGameScenario, InTheMiddleOfASaveTheLastOneCounts) {
     EXPECT_TRUE(Same(Left(), left));
 }
 
-/// Killed right after the save that a step has asked for.
+/// The game is killed right after the save that the finished step has asked for.
 TEST_F(KilledGameScenario, WhatAStepGivesIsInTheSaveThatCountsItDone) {
     auto& world = Contexts::sharedInstance();
     auto isDone = [&] {
@@ -69,13 +69,13 @@ TEST_F(KilledGameScenario, WhatAStepGivesIsInTheSaveThatCountsItDone) {
         GoOn();
         Pause(1);
         Save();
-        world.match().ReplacePersistenceTimer(-100); // nobody else asks
+        world.match().ReplacePersistenceTimer(-100); // so that nothing else asks for a save
         auto saved = SceneServices().Resolve<SignalBus>().Subscribe<SignalGameStored>([&](auto&) {
             if (isDone()) Kill();
         });
         world.missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
         constexpr auto Continue = "[QuestMonologueView] - ButtonContinue";
-        WaitUntil([&] { return InScenes().FindObject(Continue); }, 20, "somebody speaks");
+        WaitUntil([&] { return InScenes().FindObject(Continue); }, 20, "the first words");
         Press(Continue);
         Pause(10);
     });
@@ -95,14 +95,15 @@ protected:
     bool HasScene() { return InScenes().FindFirst<LocationContainer>(true); }
     bool IsSetUp() { return SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }
 
-    /// When the trip is cut short, and whether it is saved by then that he has left.
+    /// A moment of a trip, and whether the save then counts the player as departed.
     struct Moment {
         const char* name;
         std::function<bool()> isReached;
         bool arrives = true;
     };
 
-    /// Sets out again and again. Each start has to find everything, in the old place or in the next one.
+    /// Travels and is killed at each moment. After every start, all items must be there, in the old location or the
+    /// next one.
     void TravelAndBeKilled(const std::vector<Moment>& moments) {
         GoOn();
         OpenDoors(true);
@@ -125,7 +126,7 @@ protected:
             ELocationType next = here_ == Station ? Shelter : Station;
             UntilKilled([&] {
                 goOn();
-                Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // only the trip itself saves
+                Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // so that only the trip saves
                 SetOut(next);
                 WaitUntil(moment.isReached, 20, moment.name);
                 Kill();
@@ -140,16 +141,16 @@ protected:
 };
 
 TEST_F(KilledOnATrip, APlaceThatIsLeftIsWhole) {
-    TravelAndBeKilled({{"the loading window opens", [&] { return IsLoading(); }, false},
-                       {"the player is nowhere", [&] { return !Here(); }},
-                       {"its scene is gone", [&] { return !HasScene(); }}});
+    TravelAndBeKilled({{"the loading window", [&] { return IsLoading(); }, false},
+                       {"between two locations", [&] { return !Here(); }},
+                       {"the end of the old scene", [&] { return !HasScene(); }}});
 }
 
 TEST_F(KilledOnATrip, APlaceThatIsEnteredIsWhole) {
-    TravelAndBeKilled({{"the next place is looked for", [&] { return Here() && !HasScene(); }},
-                       {"its scene stands", [&] { return Here() && Here() != here_ && HasScene(); }},
-                       {"it is set up", [&] { return IsSetUp(); }},
-                       {"the trip is over", [&] { return IsSetUp() && !IsLoading(); }}});
+    TravelAndBeKilled({{"the choice of the next location", [&] { return Here() && !HasScene(); }},
+                       {"the scene of the next location", [&] { return Here() && Here() != here_ && HasScene(); }},
+                       {"the setup of the next location", [&] { return IsSetUp(); }},
+                       {"the end of the trip", [&] { return IsSetUp() && !IsLoading(); }}});
 }
 
 } // namespace

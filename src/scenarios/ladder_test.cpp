@@ -44,7 +44,8 @@ TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
     EXPECT_GT(Player().position().y, 3);
     EXPECT_FALSE(Player().hasOnLadder());
     Transform& ladder = *GetLadder().transform();
-    EXPECT_GT((Player().position() - ladder.Position()).Dot(ladder.Forward()), 0.3f) << "behind the edge";
+    EXPECT_GT((Player().position() - ladder.Position()).Dot(ladder.Forward()), 0.3f)
+        << "the player has not passed the edge";
 
     Vector3 toLadder = GameEntityExtensions::GetPosition(GetLadder()) - GameEntityExtensions::GetPosition(Player());
     ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::LookRotation(toLadder));
@@ -62,7 +63,7 @@ TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
     EXPECT_FALSE(Player().hasOnLadder());
 }
 
-/// He looks past his own shoulder: without help he would walk past it.
+/// The player looks past the shoulder and would miss the ladder without help.
 TEST_F(PlayerClimbPlayableTest, WhoRunsAtALadderComesToItAndGoesOnUp) {
     Load("TestLocation");
     const Transform& ladder = *GetLadder().transform();
@@ -72,7 +73,8 @@ TEST_F(PlayerClimbPlayableTest, WhoRunsAtALadderComesToItAndGoesOnUp) {
         LookAt(ladder.Position() + Vector3{0, 1.6f, 0});
         FakeMoveForward();
         Pause(2.5f);
-        EXPECT_LT((Player().position() - ladder.Position()).Dot(ladder.Forward()), 0.2f) << "not through its rungs";
+        EXPECT_LT((Player().position() - ladder.Position()).Dot(ladder.Forward()), 0.2f)
+            << "the player has gone through the rungs";
         Interact();
         WaitUntil([&] { return Player().isClimbingOn(); }, 5, "the top");
         WaitWhile([&] { return Player().isClimbingOn(); }, 2, "the climb");

@@ -1,4 +1,4 @@
-// Whoever dies or arrives, whatever he was doing, is free to do what he wants next.
+// After a death or a trip, the player can move and act again, whatever was going on before.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -25,7 +25,7 @@ namespace {
 
 class LettingGoScenario : public JourneyTest, public testing::WithParamInterface<int> {
 protected:
-    /// The journey begins in the place that has a ladder, a door and everything else.
+    /// The journey starts in the test location, which has a ladder, a door and everything else that is needed.
     void SubstituteResources() override {
         StartUndisturbed();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
@@ -47,7 +47,7 @@ protected:
         return {
             {"nothing", [] {}, [] { return true; }},
             {"builds", click(&InteractView::buttonFastBuilding), mode(GameMode::Placement)},
-            {"wants to move a thing", [this] { Press("[InteractView] Button - EditPlacement"); },
+            {"is about to move an object", [this] { Press("[InteractView] Button - EditPlacement"); },
              mode(GameMode::PreEditPlacement)},
             {"swims",
              [this] {
@@ -92,8 +92,8 @@ protected:
                  Frames(2);
              },
              [this] { return IsDragging(); }},
-            {"reads his diary", click(&InteractView::ButtonDiary), isShown("DiaryNavigationView")},
-            {"makes things", click(&InteractView::ButtonCraft), isShown("BlueprintCraftContainerView")},
+            {"reads the diary", click(&InteractView::ButtonDiary), isShown("DiaryNavigationView")},
+            {"crafts", click(&InteractView::ButtonCraft), isShown("BlueprintCraftContainerView")},
         };
     }
 
@@ -105,25 +105,26 @@ protected:
             EObjectType::Apple, 3, 50, Contexts::sharedInstance().container().inventoryEntity()->uid(), {});
         Step step(*this, activity.name);
         activity.begin();
-        if (!activity.goesOn()) Fail("He does not do it");
+        if (!activity.goesOn()) Fail("The player does not do it");
     }
 
     void ExpectFree() {
         ObjectActive("[MoveView] - Stick");
-        EXPECT_EQ(SceneServices().Resolve<IWindowsController>().Windows().size(), 1u) << "the HUD alone";
+        EXPECT_EQ(SceneServices().Resolve<IWindowsController>().Windows().size(), 1u)
+            << "a window other than the HUD is open";
         EXPECT_EQ(GameWorld().gameMode(), GameMode::Game);
         EXPECT_FALSE(IsDragging());
         EXPECT_EQ(SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->speed(), 0);
         auto& offer = GameWorld().interactInfo();
         EXPECT_TRUE(!offer || GameWorld().GetEntityWithUid(offer->Parameters->GetInteractedObjectUid()))
-            << "he is offered a thing that is gone";
+            << "the use button offers an object that is gone";
         Vector3 before = Player().position();
         FakeMoveForward();
         Pause(0.5f);
         FakeMoveStop();
-        EXPECT_GT(Distance(Player().position(), before), 0.5f) << "he can not walk";
+        EXPECT_GT(Distance(Player().position(), before), 0.5f) << "the player cannot walk";
     }
-    /// The unlocked one.
+    /// Opens the unlocked door.
     void ExpectToOpenADoor() {
         SetPlayerPosition({6, 0.2f, 12.3f});
         LookAt({6, 1.2f, 14});
@@ -132,7 +133,7 @@ protected:
         size_t before = opened.Count();
         Interact();
         Pause(1);
-        EXPECT_NE(opened.Count(), before) << "he can not use a door";
+        EXPECT_NE(opened.Count(), before) << "the player cannot open a door";
     }
 
     void Die() { Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0); }
@@ -161,7 +162,7 @@ TEST_P(LettingGoScenario, ATripEnds) {
     ExpectFree();
 }
 
-/// The player closes the game at once.
+/// The player closes the game right after dying.
 TEST_P(LettingGoScenario, HeDiesAndComesBackLater) {
     GoOn();
     Begin();
@@ -183,7 +184,7 @@ TEST_P(LettingGoScenario, HeDiesAsATripEnds) {
     ExpectFree();
 }
 
-/// What he does on open ground: elsewhere he goes on where he fell.
+/// Only activities on open ground. Elsewhere, the player gets up in the same place and goes on.
 class FallingScenario : public LettingGoScenario {};
 INSTANTIATE_TEST_SUITE_P(While, FallingScenario, testing::Values(0, 1, 2, 6));
 
@@ -192,7 +193,7 @@ TEST_P(FallingScenario, HeIsKnockedDownAndGetsUp) {
     Begin();
     Player().isPlayerKnocked(true);
     Pause(3);
-    if (AssertUiViewActive<KnockedView>().canvas->Alpha() < 1) Fail("He is not told how to get up");
+    if (AssertUiViewActive<KnockedView>().canvas->Alpha() < 1) Fail("The screen does not say how to get up");
     Player().isPlayerKnocked(false);
     Pause(1);
     ExpectFree();

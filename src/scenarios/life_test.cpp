@@ -1,4 +1,4 @@
-// What goes on in the shipped places: the ground sounds, radios play, enemies have somewhere to go.
+// Life in the shipped locations: footsteps, radios, weather, and enemies that wander.
 
 #include "building/furniture_view.h"
 #include "engine/audio/sound_player.h"
@@ -41,7 +41,7 @@ protected:
             heard_.emplace_back(clip.name, volume);
         });
     }
-    /// The loudest sound whose name begins so, since the last question; 0 if there was none.
+    /// Returns the volume of the loudest sound whose name begins so, since the last step, or 0.
     float Heard(std::string_view name) {
         float loudest = 0;
         for (auto& [clip, volume] : heard_)
@@ -52,7 +52,7 @@ protected:
         return std::ranges::any_of(InScenes().FindAll<AudioSource>(),
                                    [&](auto* source) { return source->clip.name == name && source->IsPlaying(); });
     }
-    /// What the first step sounds like.
+    /// Returns the ground that the first footstep sounds like.
     std::string StepsAt(const Vector3& place) {
         SetPlayerPosition(place);
         Pause(0.3f);
@@ -94,7 +94,7 @@ TEST_F(LifeScenario, StepsSoundByTheGround) {
     for (auto& [ground, place] : cases) EXPECT_EQ(StepsAt(place), ground) << place.x << " " << place.z;
 }
 
-/// They have variations of their own.
+/// Enemies have their own variations of the sounds.
 TEST_F(LifeScenario, EnemiesStepsSoundByTheGroundToo) {
     Arrive("FishermanVillage");
     SetPlayerPosition({30, 0.3f, 0});
@@ -129,12 +129,12 @@ TEST_F(LifeScenario, ARadioIsSwitchedOnAndDrawsEnemies) {
     EXPECT_FALSE(InScenes().FindObject("Radio")->Get<AudioSource>()->IsPlaying());
 }
 
-/// What makes a noise in the other places.
+/// An object in another location that makes a noise.
 struct NoisyThing {
     const char* place;
     ENoiseType type;
     const char* sound;
-    Vector3 before; // it, as seen from there
+    Vector3 before; // where to stand, relative to the object
 };
 class NoisyThings : public LifeScenario, public testing::WithParamInterface<NoisyThing> {};
 
@@ -167,7 +167,7 @@ TEST_F(LifeScenario, ZonesReportWhoComesAndGoes) {
     SetPlayerPosition({-12, 0.1f, 0});
     Pause(0.5f);
     int before = Zones("enter", "Village");
-    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {11, 0, 12}); // does not count
+    GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {11, 0, 12}); // an enemy does not count
     Pause(1);
     EXPECT_EQ(Zones("enter", "Village"), before);
     SetPlayerPosition({8, 0.1f, 0});
@@ -199,7 +199,7 @@ INSTANTIATE_TEST_SUITE_P(Life, Blockages,
                                          std::pair("SheriffShelter", EBlockageType::FuelTank)),
                          [](auto& info) { return std::string(info.param.first); });
 
-/// The slider reaches everything that has a place in the world.
+/// The slider applies to all sounds that have a place in the world.
 TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
     Arrive("FishermanVillage");
     auto music = InScenes().FindAll<AudioSource>();
@@ -221,7 +221,7 @@ TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
     EXPECT_EQ((*wind)->volume, 0);
     EXPECT_EQ(step(), 0);
 
-    GameWorld().locomotiveEntity()->isDead(true); // it bursts, and burns
+    GameWorld().locomotiveEntity()->isDead(true); // it explodes and burns
     Frames(5);
     for (auto* source : InScenes().FindAll<AudioSource>()) {
         bool isHeard = source->IsPlaying() && !source->clip.name.starts_with("Music/") && source->volume > 0;
@@ -257,7 +257,7 @@ TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
         Pause(3);
         Game().engine.render.sky.overcast = overcast;
         auto& stars = *InScenes().FindFirst<SkyStarsBehaviour>();
-        stars.UpdateImmediately(); // before the weather has its say
+        stars.UpdateImmediately(); // before the weather changes the sky
         return stars.GetObject().Get<ParticleSystem>()->alphaOverLife.x;
     };
     EXPECT_EQ(alpha(12, 0), 0);
@@ -273,7 +273,7 @@ TEST_F(LifeScenario, RainIsHeardWhileItFalls) {
     EXPECT_TRUE(Sounds("World/Wind"));
     for (bool rains : {true, false}) {
         GameWorld().GetGroup(GameMatcher::Clouds()).GetSingleEntity()->ReplaceClouds(rains);
-        Pause(rains ? 0.5f : 61); // it dies away
+        Pause(rains ? 0.5f : 61); // the sound fades out
         EXPECT_EQ(Sounds("World/Rain"), rains);
     }
 }
@@ -292,23 +292,23 @@ TEST_F(LifeScenario, APlaceSoundsByTheHour) {
     EXPECT_EQ(Heard("World/Gulls"), 0);
     passesTo(12);
     EXPECT_FALSE(Sounds("World/Frogs"));
-    WaitUntil([&] { return Heard("World/Gulls") > 0; }, 40, "gulls, now and then");
+    WaitUntil([&] { return Heard("World/Gulls") > 0; }, 40, "the cry of a gull");
 }
 
-/// Who has nothing to do makes for one of the marked places now and then.
+/// Idle enemies walk to one of the marked places now and then.
 TEST_F(LifeScenario, EnemiesWanderBetweenWayPoints) {
     Arrive("FishermanVillage");
     GameEntity& place = *GameWorld().locationEntity();
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_fast, {-30, 0, 10});
     enemy.AddOwner(place.uid());
-    SetPlayerPosition({-22, 1.4f, -35}); // out of its sight
+    SetPlayerPosition({-22, 1.4f, -35}); // out of the enemy's sight
     WaitUntil(
         [&] {
             return enemy.hasAiDesiredPosition() && std::ranges::any_of(place.wayPoints(), [&](const Vector3& point) {
                        return Distance(enemy.aiDesiredPosition(), point) < 0.5f;
                    });
         },
-        120, "an enemy on its way to a way point");
+        120, "an enemy that walks to a marked place");
 }
 
 TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
@@ -329,16 +329,16 @@ TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
     BuffActionExtensions::ApplyBurningBuff(Contexts::sharedInstance().buffAction(), enemy.uid(), {"Fire", 1, 30});
     Pause(1);
     EXPECT_FALSE(areInTheirPool());
-    enemy.isDestroyed(true); // alive
+    enemy.isDestroyed(true); // destroyed while it is alive
     Pause(0.1f);
-    EXPECT_TRUE(areInTheirPool()) << "they burn on the next one";
+    EXPECT_TRUE(areInTheirPool()) << "the flames stay in the world and would appear on the next enemy";
 }
 
-/// Cold and heat have a picture in the row of buffs. In the clothes that one begins with no noon is too hot.
+/// Cold and heat show an icon beside the vitals. In the clothes of a new player, it is never too hot.
 TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     Arrive("StartingZone");
     auto& world = Contexts::sharedInstance();
-    auto shownAt = [&](float hour, bool rains = false) { // then nobody is hot
+    auto shownAt = [&](float hour, bool rains = false) { // nobody is hot in the rain
         world.environment().environmentEntity()->ReplaceTimeTotalSeconds(static_cast<int>(hour * 3600));
         SceneServices().Resolve<IRainService>().SetRainState(rains);
         Pause(3);
@@ -347,7 +347,8 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
         for (auto* element : InScenes().FindAll<BuffElement>()) {
             if (!element->imageIcon->IsActive()) continue;
             shown += element->imageIcon->Sprite()->Name();
-            EXPECT_GE(element->imageIcon->Rectangle().ScreenRect().x, health.x + health.width) << "it lies behind that";
+            EXPECT_GE(element->imageIcon->Rectangle().ScreenRect().x, health.x + health.width)
+                << "the icon covers the health bar";
         }
         Picture(shown.empty() ? "noon" : shown);
         return shown;
@@ -358,13 +359,13 @@ TEST_F(LifeScenario, ColdAndHeatAreSeen) {
     EXPECT_EQ(shownAt(3.2f), "freezing");
     EXPECT_THAT(reason(), testing::HasSubstr("a windbreaker helps"));
     Pause(12);
-    EXPECT_FALSE(AssertUiViewActive<BuffsView>().Reasons->IsActive()) << "he has read it";
+    EXPECT_FALSE(AssertUiViewActive<BuffsView>().Reasons->IsActive()) << "the explanation stays too long";
     ContainerActionExtensions::CreateAddItemInContainer(world.containerAction(),
                                                         {.ObjectType = EObjectType::Windbreaker,
                                                          .Count = 1,
                                                          .ContainerUid = world.container().equipmentEntity()->uid()});
     Pause(1);
-    EXPECT_EQ(shownAt(3.2f), "") << "he has followed the advice";
+    EXPECT_EQ(shownAt(3.2f), "") << "the player still freezes in a windbreaker";
     EXPECT_EQ(shownAt(14), "hot");
     EXPECT_THAT(reason(), testing::HasSubstr("take off"));
     EXPECT_EQ(shownAt(14, true), "");

@@ -1,4 +1,4 @@
-// What the player finds, and where he keeps it.
+// Searching crates and chests with the fingers of a player.
 
 #include "model/records/object_type.h"
 #include "scenarios/harness/scripted_play.h"
@@ -44,7 +44,7 @@ protected:
         WaitUntil([&] { return World().game().playerEntity() && Player().hasPosition(); }, 10, "a player");
         Pause(1);
     }
-    /// Searches the crate before that place. Gives its container.
+    /// Searches the crate in front of that place and returns its container.
     Uid Search(const Vector3& place) {
         Uid found;
         auto& signals = SceneServices().Resolve<SignalBus>();
@@ -53,13 +53,13 @@ protected:
         Subscription complex =
             signals.Subscribe<SignalOpenComplexContainer>([&](auto& signal) { found = signal.MainContainerUid; });
         PlaceNow(Player(), place);
-        Stroke({{1100, 500}, {1100, 350}}); // looks down at it
+        Stroke({{1100, 500}, {1100, 350}}); // looks down at the crate
         Pause(0.5f);
         Press(Interact);
-        WaitUntil([&] { return InScenes().FindObject(Close); }, 10, "what was found");
+        WaitUntil([&] { return InScenes().FindObject(Close); }, 10, "the window of the crate");
         return found;
     }
-    /// With PICTURES=folder, to be looked at.
+    /// Saves a picture of the screen in the folder `PICTURES`, if that is set.
     void Picture(const std::string& name) {
         const char* folder = std::getenv("PICTURES");
         if (!folder) return;
@@ -107,7 +107,7 @@ TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
     auto& view = *InScenes().FindFirst<InnerDropContainerView>();
     auto left = [](const SceneObject& part) { return RectTransform::Of(part).ScreenRect().x; };
     EXPECT_NEAR(left((*view.linkableContainerItems->begin())->GetObject()), left(*view.GetObject().Find("Title")), 1)
-        << "things stand in line with the title";
+        << "the items are not in line with the title";
 
     Press("[InnerContainer] Button - TakeAll");
     WaitUntil([&] { return CountIn(crate) == 0; }, 2, "an empty crate");

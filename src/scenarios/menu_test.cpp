@@ -71,7 +71,7 @@ TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
     Picture("match_settings");
 }
 
-/// As on a machine that is far too slow: each step of the way in has a frame of its own.
+/// With no time left in any frame, each step of loading gets a frame of its own.
 TEST_F(MenuScenario, AMatchComesUpStepByStep) {
     StartGame();
     LoadingEnds();
@@ -103,7 +103,7 @@ TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {
     }
 }
 
-/// A copy of the game that outlives what happens to it.
+/// Copies of the game in the cloud, which outlive changes and losses of the saves.
 class CloudScenario : public JourneyTest {
 protected:
     static AttributeEntity& Purse() { return *Contexts::sharedInstance().attribute().playerEntity(); }
@@ -112,7 +112,7 @@ protected:
 
 TEST_F(CloudScenario, BringsBackWhatWasKept) {
     GoOn();
-    Purse().ReplaceCoins(77); // and nobody has saved it yet
+    Purse().ReplaceCoins(77); // not saved yet
     OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
     Press("[InGameMenuView] - ButtonSaveInCloud");
     Picture("cloud_saving");
@@ -122,7 +122,8 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     Press("[AlertView] - CloseButton");
     Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
     Frames(5);
-    EXPECT_EQ(Contexts::sharedInstance().action().GetGroup(ActionMatcher::SaveGame()).Count(), 1u) << "still paused";
+    EXPECT_EQ(Contexts::sharedInstance().action().GetGroup(ActionMatcher::SaveGame()).Count(), 1u)
+        << "the game has saved while it was paused";
     PressEscape();
     Purse().ReplaceCoins(5);
     Save();
@@ -151,7 +152,7 @@ TEST_F(CloudScenario, WhatIsJustBeingGivenIsInTheCopy) {
         if (quest->index() == 0) world.questAction().CreateEntity().AddCompleteQuest(quest->uid());
     Frames(1);
     OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
-    EXPECT_EQ(Purse().coins(), coins) << "they are on their way";
+    EXPECT_EQ(Purse().coins(), coins) << "the reward has arrived too early for this test";
     Press("[InGameMenuView] - ButtonSaveInCloud");
     Pause(2);
     Press("[AlertView] - CloseButton");
@@ -169,12 +170,12 @@ TEST_F(CloudScenario, WhatIsJustBeingGivenIsInTheCopy) {
 TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {
     GoOn();
     auto& bus = SceneServices().Resolve<SignalBus>();
-    for (int line = 0; line < 5; line++) bus.Fire(SignalDisplayLog{"Wood"}); // one after another
+    for (int line = 0; line < 5; line++) bus.Fire(SignalDisplayLog{"Wood"}); // shown one after another
     SceneServices().Resolve<IDisplayLogViewController>().Display("+{0} experience", false, nullptr, 1);
     SignalDisplayHint hint;
     hint.Message = "Drink";
     bus.Fire(hint);
-    bus.Fire(SignalConfirmation{"Drop it?", [] { ADD_FAILURE() << "There is nobody who could drop it"; }});
+    bus.Fire(SignalConfirmation{"Drop it?", [] { ADD_FAILURE() << "the action was carried out after its match"; }});
     OpenWindow<ConfirmationWindow>(bus, EWindowLayer::Project);
     BackToMenu();
     AssertUiViewInactive<ConfirmationView>();
@@ -184,7 +185,7 @@ TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {
 TEST_F(CloudScenario, NobodyIsLeftWaitingForACopy) {
     GoOn();
     OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
-    UiTest::Press("[InGameMenuView] - ButtonSaveInCloud"); // it takes a second
+    UiTest::Press("[InGameMenuView] - ButtonSaveInCloud"); // takes a second
     BackToMenu();
     Press("[Menu] - Submenu");
     AssertUiViewInactive<LoadView>();

@@ -1,4 +1,4 @@
-// Missions from the place where the player comes upon them to their last reward.
+// Missions from their start to the last reward.
 
 #include "building/construction_place_utils.h"
 #include "building/constructions_service.h"
@@ -73,12 +73,12 @@ protected:
         if (!found) Fail("There is no " + object);
         return found->GetTransform().Position();
     }
-    /// Nobody is there who would disturb him.
+    /// Moves the player to the object and removes all enemies.
     void GoTo(const std::string& object, const Vector3& offset = {}) {
         SetPlayerPosition(PlaceOf(object) + offset);
         DestroyZombies();
     }
-    /// Another day. The mission goes on where it was, and shows where that is.
+    /// Restarts the game. The mission must continue and mark that object.
     void ComeBack(const std::string& marked) {
         Step step(*this, Format("ComeBack({0})", marked));
         GameStored();
@@ -86,20 +86,20 @@ protected:
         LoadAfterLocationBinding();
         IsMarked(marked);
     }
-    /// It goes on by itself.
+    /// Completes these missions, so that the story continues with the next one.
     void StoryIsToldUpTo(std::initializer_list<EMissionId> missions) {
         for (EMissionId mission : missions)
             MissionExtensions::CreateCompletedMission(World().missionCompleted(), mission);
     }
     void Listen(const std::string& picture) {
         AssertUiViewActive<QuestMonologueView>();
-        WaitUntil([&] { return Speaks(); }, 10, "somebody speaks"); // after the name of the mission
+        WaitUntil([&] { return Speaks(); }, 10, "the first words"); // the name of the mission is shown first
         Pause(0.5f);
         Picture(picture);
         Press("[QuestMonologueView] - ButtonContinue");
     }
     bool Speaks() { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }
-    /// In the diary, and back. What was done `meanwhile` needs no marker any more.
+    /// Sets the mission aside in the diary and takes it up again. What was done `meanwhile` needs no marker afterwards.
     void StopAndGoOn(EMissionId mission, const std::function<void()>& meanwhile = nullptr) {
         Step step(*this, "StopAndGoOn");
         for (bool runs : {false, true}) {
@@ -135,12 +135,13 @@ protected:
     }
     void Search(const std::string& box, const std::string& picture) {
         Use(PlaceOf(box), picture);
-        WaitUntil([&] { return InScenes().FindObject("[DropContainer] Button - TakeAll"); }, 5, "what is in " + box);
+        WaitUntil([&] { return InScenes().FindObject("[DropContainer] Button - TakeAll"); }, 5,
+                  "the contents of " + box);
         Picture(picture);
         Press("[DropContainer] Button - TakeAll");
         Press("[CloseView] Button - Close");
     }
-    /// Those that can be begun and have a marker that says where.
+    /// Returns the missions that can be begun and show a marker.
     static std::set<EMissionId> Offered() {
         std::set<EMissionId> offered;
         for (auto* trigger : World().missionTrigger().GetGroup(MissionTriggerMatcher::MissionTriggerRelatedMarker()))
@@ -148,26 +149,26 @@ protected:
                 if (marker->isVisible()) offered.insert(trigger->missionId());
         return offered;
     }
-    /// Begins where a sheet on a board tells of the mission.
+    /// Begins a mission by reading its sheet on a board.
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
-        EXPECT_EQ(Offered(), std::set{*ParseEnum<EMissionId>(mission)}) << "one at a time";
+        EXPECT_EQ(Offered(), std::set{*ParseEnum<EMissionId>(mission)}) << "only this mission is offered nearby";
         Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(),
             mission + "_board");
         Picture(mission + "_board");
         auto known = World().mission().GetGroup(MissionMatcher::MissionId());
-        EXPECT_EQ(known.Count(), 0); // it begins when the player has read it
+        EXPECT_EQ(known.Count(), 0); // begins when the note is closed
         Press("[NoteView] - ButtonClose");
         EXPECT_EQ(known.Count(), 1);
         EXPECT_FALSE(Offered().contains(*ParseEnum<EMissionId>(mission)));
         Listen(mission + "_begins");
     }
     void IsCompleted(EMissionId mission, int completedSoFar = 1) {
-        WaitUntil([&] { return Missions().IsMissionCompleted(mission); }, 5, "a completed mission");
+        WaitUntil([&] { return Missions().IsMissionCompleted(mission); }, 5, "the end of the mission");
         EXPECT_EQ(World().missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()).Count(), completedSoFar);
     }
-    /// What the marker of the quest stands for is there.
+    /// Waits for a marker of the quest on that object.
     void IsMarked(const std::string& object) {
         Vector3 place = PlaceOf(object);
         WaitUntil(
@@ -180,8 +181,8 @@ protected:
             },
             2, "a marker at " + object);
     }
-    /// As on another day: a step has only what it prepares itself. Later ones come first, so none finds what an earlier
-    /// one has left. Missions that are done begin no more.
+    /// Begins each step alone, as after a restart: it has only what it prepares itself. Later steps come first, so that
+    /// none finds what an earlier one has left. Completed missions are skipped.
     void EachStepBeginsByItself(ELocationType here) {
         for (auto& mission : SceneServices().Resolve<IMissionGraphBase>().AllMissions())
             for (QuestInfoNode* info : MissionGraphExtensions::GetQuestInfos(*mission)) {
@@ -194,7 +195,7 @@ protected:
                 }
             }
     }
-    /// What the step is about.
+    /// Whether the objects of the step exist.
     bool IsThere(const QuestStepNode& step) {
         auto wanted = step.entitiesOfInterest.All<AEntitiesOfInterestCollector>();
         return wanted.empty() || std::ranges::any_of(wanted, [&](auto* collector) {
@@ -213,7 +214,7 @@ protected:
         quest.isDestroyed(true);
         return begins;
     }
-    /// Read, or searched.
+    /// Whether the note was read or the box searched.
     bool IsKnown(const std::string& thing) {
         return InScenes().FindObject(thing)->Get<LinkableView>()->LinkedEntity()->isInspected();
     }
@@ -274,7 +275,7 @@ TEST_F(MissionScenario, ValuableFind) {
     GoTo("2.2.3 Drop container", {1.5f, 0, 0});
     Search("2.2.3 Drop container", "find_box");
     Pause(3);
-    EXPECT_FALSE(Speaks()) << "he holds his breath";
+    EXPECT_FALSE(Speaks()) << "the player speaks under water";
     GoTo("2.2.3 Searching zone", {0, 0.5f, 0});
     Listen("find_empty");
     ComeBack("2.2.5 Boat_Container");
@@ -306,12 +307,12 @@ TEST_F(MissionScenario, BobMedicine) {
     auto& told = *AssertUiViewActive<InteractView>().InteractObjectText->Text;
     Vector3 middle = PlaceOf("3.4.2 BottleDecreaseHungerAndThirst") + Vector3{1.2f, -1, 0};
     auto drink = [&](const std::string& bottle, const std::string& looks) {
-        SetPlayerPosition(middle); // before the one in the middle
+        SetPlayerPosition(middle); // in front of the middle bottle
         World().action().ReplaceLookTo({}, PlaceOf(bottle), {});
         Pause(1);
         EXPECT_EQ(told.Value(), looks);
         Use(PlaceOf(bottle), "bob_" + bottle);
-        EXPECT_FALSE(InScenes().FindObject(bottle)) << "empty, and still there";
+        EXPECT_FALSE(InScenes().FindObject(bottle)) << "the bottle is still there";
         EXPECT_EQ(Carried(EObjectType::GlassBottle), 0);
     };
     drink("3.4.2 BottleDecreaseHealth", "Green bottle");
@@ -336,7 +337,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
         Search("4.1.2 Box", "catch_box");
     });
     EXPECT_EQ(Carried(EObjectType::ScientificJournal), 1);
-    EXPECT_TRUE(IsTicked()) << "before anybody has spoken";
+    EXPECT_TRUE(IsTicked()) << "the searched box does not count before the first words";
     Press("[InteractView] - ButtonDiary");
     EXPECT_TRUE((*AssertUiViewActive<SideDiaryView>().quests)[0].checkboxCompleted->ActiveSelf());
     Picture("catch_diary");
@@ -344,7 +345,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
     Listen("catch_label");
     GoTo("4.2.1 Under the bridge");
     Pause(1);
-    EXPECT_FALSE(IsTicked()) << "the crates are still to be searched";
+    EXPECT_FALSE(IsTicked()) << "the step is ticked although the crates are not searched";
     Listen("catch_shapes");
     ComeBack("4.2.3 First container");
     for (std::string box : {"4.2.3 First container", "4.2.4 Second container"}) {
@@ -377,14 +378,15 @@ TEST_F(MissionScenario, RuralMail) {
     Restart();
     LoadAfterLocationBinding();
     IsCompleted(EMissionId::RuralMail);
-    EXPECT_TRUE(InScenes().FindObject("5.1.2 mailBox1")->Get<NoteInQuestView>()->LinkedEntity()) << "the letters stay";
+    EXPECT_TRUE(InScenes().FindObject("5.1.2 mailBox1")->Get<NoteInQuestView>()->LinkedEntity())
+        << "the letters are gone after the mission";
 }
 
-/// Another one is begun before he has read the first words, the game is ended, and then he comes back to the first.
+/// The player begins another mission before reading the first words, restarts the game and returns to the first one.
 TEST_F(MissionScenario, AMissionIsSetAsideForAnother) {
     LoadAfterLocationBinding();
     GoTo("Pitfall_Trigger");
-    WaitUntil([&] { return Speaks(); }, 10, "somebody speaks");
+    WaitUntil([&] { return Speaks(); }, 10, "the first words");
     GoTo("ValuableFind_Trigger");
     Use(*InScenes().FindObject("ValuableFind_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(), "aside");
     Press("[NoteView] - ButtonClose");
@@ -425,7 +427,7 @@ TEST_F(MissionScenario, FishermanVillage) {
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_box");
     Press("[DropContainer] Button - TakeAll");
     Press("[CloseView] Button - Close");
-    EXPECT_EQ(Carried(EObjectType::Bread), 2) << "he speaks of it";
+    EXPECT_EQ(Carried(EObjectType::Bread), 2) << "the box did not hold two loaves, which the next words mention";
     Listen("village_bread");
     Pause(4);
     GoTo("1.2.1 Sheet on the chapel", {0, -1.5f, -1.6f});
@@ -467,7 +469,7 @@ protected:
     }
 };
 
-/// Also when another mission has led there before.
+/// This must hold for a second mission as well.
 TEST_F(LongStoryScenario, EachMissionLeadsToTheTrain) {
     Load("SheriffShelter");
     for (auto mission : {EMissionId::BobMedicine, EMissionId::RuralMail}) {
@@ -480,7 +482,7 @@ TEST_F(LongStoryScenario, EachMissionLeadsToTheTrain) {
     }
 }
 
-/// The village keeps the lever shut for those who have their task there.
+/// The lever in the village is locked for players whose task is there.
 TEST_F(LongStoryScenario, WhoHasSetTheVillageAsideLeavesByTheMap) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
@@ -510,7 +512,7 @@ TEST_F(LongStoryScenario, WhoHasSetTheVillageAsideLeavesByTheMap) {
     AssertUiViewActive<MapView>();
 }
 
-/// The train rolls: who pulled once more would stop it.
+/// Once the train moves, pulling the lever again would stop it, so the task no longer mentions it.
 TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
     LoadAfterLocationBinding();
     World().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
@@ -520,7 +522,7 @@ TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
         else World().questAction().CreateEntity().AddStartQuest(quest->uid());
     Board();
     Listen("lever_begins");
-    LookAt(PlaceOf("Throttle")); // it drives along with him
+    LookAt(PlaceOf("Throttle")); // keeps the lever in view while the train moves
     Pause(1);
     for (bool isPulled : {false, true, false}) {
         EXPECT_EQ(Banner(),
@@ -531,7 +533,7 @@ TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
     }
 }
 
-/// He takes one thing after another, on different days.
+/// The player takes the items one by one, with restarts in between.
 TEST_F(LongStoryScenario, WhatIsLeftInABoxIsThereOnAnotherDay) {
     constexpr auto Box = "6.2.1 Box in the hut";
     auto lookInside = [&] {
@@ -574,7 +576,7 @@ TEST_F(LongStoryScenario, WhatIsLeftInABoxIsThereOnAnotherDay) {
     EXPECT_EQ(Banner(), "Climb the tower and call on the radio");
 }
 
-/// From the call on the radio to the letter of those who have heard it.
+/// From the call on the radio to the passengers who have heard it.
 TEST_F(LongStoryScenario, TheThursdayTrain) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo(
@@ -596,8 +598,9 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     EXPECT_EQ(Banner(), "Climb the tower and call on the radio");
     GoTo("6.2.2 Radio on the tower", {1.3f, -0.9f, 0});
     Use(PlaceOf("6.2.2 Radio on the tower"), "shelter_radio");
-    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Noise()).Count(), 0) << "no dance music: nobody waits below the ladder";
-    Click(*AssertUiViewActive<DialogView>().ButtonComplete); // he has read its label
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Noise()).Count(), 0)
+        << "the radio makes a noise that would draw enemies";
+    Click(*AssertUiViewActive<DialogView>().ButtonComplete); // closes the label of the radio
     Listen("shelter_call");
     Listen("shelter_answer");
     IsCompleted(EMissionId::SheriffShelter, 5);
@@ -607,7 +610,8 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Press("[MissionCompleteView] - ButtonClose");
 
     Listen("thursday_begins");
-    EXPECT_EQ(Banner(), "Go to location Fishermen's village") << "the tins lay in the hut";
+    EXPECT_EQ(Banner(), "Go to location Fishermen's village")
+        << "the task is wrong although the player has the tins from the hut";
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
     WaitUntil([&] { return InScenes().FindObject("1.1.3 Station_inspection_Box"); }, 20, "the village");
     Pause(3);
@@ -615,7 +619,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     IsMarked("7.1.2 Crate");
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Pause(1);
-    EXPECT_EQ(Carried(EObjectType::CannedFood), 3) << "nobody takes them from him";
+    EXPECT_EQ(Carried(EObjectType::CannedFood), 3) << "the tins are gone before they were handed over";
     Use(PlaceOf("7.1.2 Crate"), "thursday_crate");
     EXPECT_EQ(Carried(EObjectType::CannedFood), 0);
     Listen("thursday_nobody");
@@ -623,26 +627,26 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     EXPECT_EQ(Banner(), "Wait aboard your train");
     SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({-1.7f, -1.9f, 0}));
     Pause(9);
-    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child")) << "he stands beside the cab";
+    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child")) << "the child comes although the player is beside the cab";
     Board();
     Pause(4);
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Pause(8);
-    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child")) << "somebody stands there";
+    EXPECT_FALSE(InScenes().FindObject("7.2.2 Child")) << "the child comes although the player is at the stop";
     Board();
     Pause(4);
     EXPECT_FALSE(InScenes().FindObject("7.2.2 Child"));
     auto comes = [&] { return InScenes().FindObject("7.2.2 Child"); };
-    WaitUntil(comes, 5, "somebody small");
+    WaitUntil(comes, 5, "the child");
     Pause(3);
     Picture("thursday_child");
     EXPECT_TRUE(IsInPicture(*InScenes().FindObject("7.2.2 Child")->Get<Animator>()->Bone(EBone::Chest)));
-    EXPECT_FALSE(Speaks()) << "he looks on";
+    EXPECT_FALSE(Speaks()) << "the player speaks too early";
     World().missionAction().CreateEntity().AddStopMission(EMissionId::ThursdayTrain);
     Pause(0.5f);
-    EXPECT_FALSE(comes()) << "nobody stays at the crate while he does something else";
+    EXPECT_FALSE(comes()) << "the child stays although the mission was set aside";
     World().missionAction().CreateEntity().AddActivateMission(EMissionId::ThursdayTrain);
-    Listen("thursday_small"); // he has seen it
+    Listen("thursday_small"); // the player has seen the child
     EXPECT_FALSE(InScenes().FindObject("7.2.2 Child"));
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Read(PlaceOf("7.2.3 Letter on the crate"), "thursday_letter");
@@ -658,15 +662,16 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
         EObjectType piece;
         ConstructionPlace place;
         const char* banner;
-    } pieces[] = {{EObjectType::WoodenWall, {3, 0, 6}, "1/9\nStill missing: 4 walls, 2 doors, 2 roofs"},
-                  {EObjectType::Door, {-3, 0, 6}, "2/9\nStill missing: 4 walls, a door, 2 roofs"},
-                  {EObjectType::WoodenWall, {0, 0, 3}, "3/9\nStill missing: 3 walls, a door, 2 roofs"},
-                  {EObjectType::WoodenWall, {0, 0, 9}, "4/9\nStill missing: 2 walls, a door, 2 roofs"},
-                  {EObjectType::WoodenFloor, {0, 2, 6}, "5/9\nStill missing: 2 walls, a door, a roof"},
-                  {EObjectType::WoodenWall, {3, 0, -12}, "5/9\nStill missing: 2 walls, a door, a roof"}, // elsewhere
-                  {EObjectType::WoodenWall, {3, 0, 0}, "6/9\nStill missing: a wall, a door, a roof"},
-                  {EObjectType::WoodenWall, {-3, 0, 0}, "7/9\nStill missing: a door, a roof"},
-                  {EObjectType::WoodenFloor, {0, 2, 0}, "8/9\nStill missing: a door"}};
+    } pieces[] = {
+        {EObjectType::WoodenWall, {3, 0, 6}, "1/9\nStill missing: 4 walls, 2 doors, 2 roofs"},
+        {EObjectType::Door, {-3, 0, 6}, "2/9\nStill missing: 4 walls, a door, 2 roofs"},
+        {EObjectType::WoodenWall, {0, 0, 3}, "3/9\nStill missing: 3 walls, a door, 2 roofs"},
+        {EObjectType::WoodenWall, {0, 0, 9}, "4/9\nStill missing: 2 walls, a door, 2 roofs"},
+        {EObjectType::WoodenFloor, {0, 2, 6}, "5/9\nStill missing: 2 walls, a door, a roof"},
+        {EObjectType::WoodenWall, {3, 0, -12}, "5/9\nStill missing: 2 walls, a door, a roof"}, // not part of the room
+        {EObjectType::WoodenWall, {3, 0, 0}, "6/9\nStill missing: a wall, a door, a roof"},
+        {EObjectType::WoodenWall, {-3, 0, 0}, "7/9\nStill missing: a door, a roof"},
+        {EObjectType::WoodenFloor, {0, 2, 0}, "8/9\nStill missing: a door"}};
     for (auto& [piece, place, banner] : pieces) {
         build(piece, place);
         EXPECT_EQ(Banner(), Format("Build a second room beside the first  {0}", banner));
@@ -680,9 +685,9 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     auto markers = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::EmptyMarker(), GameMatcher::Marked()));
     EXPECT_TRUE(std::ranges::any_of(markers.GetEntities(), [&](const GameEntity* marker) {
         return Distance(marker->position(), gap) < 0.1f;
-    })) << "where the last one belongs";
+    })) << "the place of the last wall is not marked";
     build(EObjectType::WoodenWall, Last);
-    Pause(1); // nothing more is counted
+    Pause(1); // a wall does not count here: the room needs a door
     EXPECT_EQ(Banner(), "Build a second room beside the first  8/9\nStill missing: a door in place of a wall");
     Picture("thursday_shut");
     for (GameEntity* wall : GameWorld().GetGroup(GameMatcher::Place()).GetEntities())
@@ -691,7 +696,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     build(EObjectType::Door, Last);
     Listen("thursday_walls");
     Board();
-    WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 10, "who comes behind him");
+    WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 10, "the passengers");
     auto areSheltered = [&] {
         return std::ranges::all_of(InScenes().FindObject("7.4.1 Passengers")->Children(), [](SceneObject* passenger) {
             return Bounds{{0, 0, 1.5f}, {1.5f, 1, 3}}.Contains(passenger->GetTransform().LocalPosition());
@@ -707,33 +712,33 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Restart();
     LoadAfterLocationBinding();
     Pause(1);
-    EXPECT_TRUE(InScenes().FindObject("7.4.1 Passengers")) << "they wait for him, on another day too";
+    EXPECT_TRUE(InScenes().FindObject("7.4.1 Passengers")) << "the passengers are gone after a restart";
     EXPECT_TRUE(areSheltered());
     EXPECT_EQ(Banner(), "Go to location Railway station");
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
-    WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
+    WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "the passengers at the station");
     EXPECT_FALSE(InScenes().FindObject("7.4.1 Passengers"));
-    WaitUntil([&] { return Speaks(); }, 10, "somebody speaks");
-    EXPECT_EQ(Banner(), "Go to location Railway station") << "nobody is to be waited for";
+    WaitUntil([&] { return Speaks(); }, 10, "the first words");
+    EXPECT_EQ(Banner(), "Go to location Railway station") << "the task has changed although all passengers are here";
     EXPECT_TRUE(IsTicked());
     Listen("thursday_up_the_line");
     Listen("thursday_is_told");
     IsCompleted(EMissionId::ThursdayTrain, 6);
 
-    // No story is left, but there are other missions.
+    // The story is over, but there are other missions.
     WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10, "the end of the story");
     Picture("thursday_done");
     Press("[MissionCompleteView] - ButtonClose");
-    WaitUntil([&] { return Banner() == "Go to location Fishermen's village"; }, 10, "the way to another mission");
+    WaitUntil([&] { return Banner() == "Go to location Fishermen's village"; }, 10, "the task of another mission");
     GameStored();
     Restart();
     LoadAfterLocationBinding();
-    EXPECT_TRUE(InScenes().FindObject("7.4.3 Passengers")) << "they live here now";
+    EXPECT_TRUE(InScenes().FindObject("7.4.3 Passengers")) << "the passengers do not live at the station";
     for (const SceneObject* passenger : InScenes().FindObject("7.4.3 Passengers")->Children()) {
         RaycastHit roof;
         EXPECT_TRUE(Game().engine.physics.Raycast(passenger->GetTransform().Position() + Vector3::Up() * 2.2f,
                                                   Vector3::Up(), roof, 3, Layers::Mask({"Default"})))
-            << passenger->Path() << " stands in the rain";
+            << passenger->Path() << " has no roof";
     }
     Pause(1);
     const Transform& neighbour = InScenes().FindObject("7.4.3 Passengers")->Children().front()->GetTransform();
@@ -742,11 +747,11 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     FakeMoveForward();
     Pause(0.5f);
     FakeMoveStop();
-    Pause(0.5f); // a head turns slowly
+    Pause(0.5f); // until the head has turned
     Vector3 way = Player().position() - neighbour.Position();
-    EXPECT_GT(way.Magnitude(), 0.5f) << "he walks through her";
+    EXPECT_GT(way.Magnitude(), 0.5f) << "the player walks through the neighbour";
     const Transform& head = *neighbour.GetObject().Get<Animator>()->Bone(EBone::Head);
-    WaitUntil([&] { return head.Forward().Dot(way.Normalized()) > 0.7f; }, 2, "her look at him");
+    WaitUntil([&] { return head.Forward().Dot(way.Normalized()) > 0.7f; }, 2, "the neighbour looking at the player");
     LookAt(PlaceOf("7.4.3 Passengers"));
     Pause(1);
     Picture("thursday_later");
@@ -762,9 +767,9 @@ TEST_F(LongStoryScenario, WhoLeavesWhileTheyBoardDoesNotArriveAlone) {
         else World().questAction().CreateEntity().AddStartQuest(quest->uid());
     Board();
     WaitUntil([&] { return InScenes().FindObject("7.4.1 Passengers"); }, 30,
-              "who comes behind him"); // first he is paid
+              "the passengers"); // the reward comes first
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
-    WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "who gets off at the station");
+    WaitUntil([&] { return InScenes().FindObject("7.4.3 Passengers"); }, 20, "the passengers at the station");
     Listen("boarding_up_the_line");
 }
 
@@ -794,7 +799,7 @@ TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
     GoTo("2.2.5 Boat_Container", {-1.5f, 0.5f, 0});
     Use(PlaceOf("2.2.5 Boat_Container"), "early_boat");
     Picture("early_boat");
-    EXPECT_TRUE(InScenes().FindFirst<InfoMessageView>()->IsPlaying()) << "he says why not";
+    EXPECT_TRUE(InScenes().FindFirst<InfoMessageView>()->IsPlaying()) << "the locked box does not say why";
     GameStored();
     Restart();
     LoadAfterLocationBinding();
@@ -802,8 +807,8 @@ TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
     EXPECT_TRUE(IsKnown("4.2.4 Second container"));
     EXPECT_FALSE(IsKnown("2.2.5 Boat_Container"));
     World().missionAction().CreateEntity().AddCreateMission(EMissionId::MysteriousCatch);
-    WaitUntil([&] { return Speaks(); }, 10, "what he has found there");
-    EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 0) << "that is done";
+    WaitUntil([&] { return Speaks(); }, 10, "the words about the label");
+    EXPECT_EQ(World().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 0) << "a searched box is still marked";
     Listen("early_label");
     GoTo("4.2.1 Under the bridge");
     Listen("early_shapes");
@@ -812,7 +817,7 @@ TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
     IsMarked("4.2.5 Third container_Note");
 }
 
-/// In the house of the net maker.
+/// The box of the mission and one in the net maker's house share the name "Tools".
 TEST_F(MissionScenario, WhoKnowsABoxDoesNotKnowAnotherOneOfThatName) {
     auto tools = [this]<class TView>(TView*) -> GameEntity& {
         for (const TView* box : InScenes().FindAll<TView>())
@@ -844,7 +849,7 @@ TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     GoTo("1.2.1 Sheet on the chapel", {0, -1.5f, -1.6f});
     Read(PlaceOf("1.2.1 Sheet on the chapel"), "village_searched_chapel");
     Frames(3);
-    EXPECT_TRUE(Missions().IsMissionCompleted(EMissionId::FishermanVillage)) << "the pistol is no news";
+    EXPECT_TRUE(Missions().IsMissionCompleted(EMissionId::FishermanVillage)) << "the searched box does not count";
 }
 
 TEST_F(MissionScenario, WhoHasNoTinsFindsThreeAndIsToldWhatHeLacks) {
@@ -856,7 +861,7 @@ TEST_F(MissionScenario, WhoHasNoTinsFindsThreeAndIsToldWhatHeLacks) {
     Picture("tins_shut");
     Interact();
     Pause(0.5f);
-    EXPECT_TRUE(InScenes().FindFirst<InfoMessageView>()->IsPlaying()) << "they are not for him";
+    EXPECT_TRUE(InScenes().FindFirst<InfoMessageView>()->IsPlaying()) << "the locked box does not say why";
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
     Listen("tins_begin");
@@ -884,18 +889,18 @@ TEST_F(MissionScenario, TheChestOfTheTrainHoldsWhatHeLacksAndKeepsItsMarker) {
                 return thing;
         return nullptr;
     };
-    WaitUntil(marked, 2, "the chest's marker");
+    WaitUntil(marked, 2, "the marker on the chest");
     GameStored();
     Restart();
     LoadAfterLocationBinding();
-    WaitUntil(marked, 2, "the chest's marker, another day");
+    WaitUntil(marked, 2, "the marker on the chest after a restart");
     Pause(1);
     ASSERT_TRUE(marked());
     auto inside = World().containerItem().GetEntitiesWithInContainer(marked()->uid());
     std::set<EObjectType> kinds;
     for (ContainerItemEntity* item : inside) kinds.insert(item->objectType());
     EXPECT_EQ(kinds, (std::set{EObjectType::Nail, EObjectType::BottleOfWater, EObjectType::Bandages}))
-        << "he has a bat and a backpack";
+        << "the chest holds a bat or a backpack, which the player already has";
 }
 
 TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
@@ -910,7 +915,7 @@ TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
     };
     WaitUntil(isOpen, 1, "the card");
     press();
-    EXPECT_TRUE(isOpen()) << "he was about to jump";
+    EXPECT_TRUE(isOpen()) << "a key that was meant for a jump has closed the card";
     Pause(0.25f);
     press();
     EXPECT_FALSE(isOpen());
@@ -927,7 +932,7 @@ TEST_F(MissionScenario, EachMissionThatEndsHasItsCard) {
     AssertUiViewInactive<MissionCompleteView>();
 }
 
-/// As after a copy from the cloud.
+/// As after restoring a copy from the cloud.
 TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
     GameStored();
@@ -1007,7 +1012,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Load("Station");
     SetPlayerPosition({-14, 0.1f, 9});
     Pause(1);
-    EXPECT_TRUE(Missions().IsMissionUndiscovered(EMissionId::NewHome)) << "its turn has not come";
+    EXPECT_TRUE(Missions().IsMissionUndiscovered(EMissionId::NewHome)) << "the mission has begun before its turn";
     StoryIsToldUpTo({EMissionId::FirstSteps});
     Listen("home_begins");
     Gain(EObjectType::Wood, 2, ItemToContainerSource::Harvest);
@@ -1039,18 +1044,20 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
     auto marked = World().marker().GetGroup(MarkerMatcher::InQuest());
     EXPECT_GT(marked.Count(), 0);
-    for (MarkerEntity* marker : marked) EXPECT_NE(marker->owner().Uid, atHisFeet) << "there is no carriage";
+    for (MarkerEntity* marker : marked)
+        EXPECT_NE(marker->owner().Uid, atHisFeet) << "the marker is on the ground, not on the carriage";
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall, {0, 0, 3}, {});
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {0, 2, 6}, {});
     Pause(1);
-    EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor") << "that was a roof";
+    EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor") << "a roof counts as a floor";
     Picture("home_roof");
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {}, {});
     Listen("home_floor");
     Pause(5);
     const std::string task = "Build a room in your carriage  ";
-    EXPECT_EQ(Banner(), task + "1/4\nStill missing: 2 walls, a door") << "the first one stands";
-    EXPECT_GT(World().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 0) << "where the next one belongs";
+    EXPECT_EQ(Banner(), task + "1/4\nStill missing: 2 walls, a door") << "the existing wall does not count";
+    EXPECT_GT(World().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 0)
+        << "the place of the next piece is not marked";
     auto build = [&](EObjectType piece, std::initializer_list<ConstructionPlace> edges) {
         for (const ConstructionPlace& edge : edges)
             builder.Create(*GameWorld().carriageEntity(), piece, edge, Quaternion::Euler(0, edge.x ? 90 : 0, 0));
@@ -1063,19 +1070,19 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     Picture("home_shut");
     build(EObjectType::Door, {{0, 0, 9}});
     build(EObjectType::WoodenWall, {{3, 0, 6}});
-    EXPECT_EQ(Banner(), task + "3/4\nStill missing: a wall") << "of the other room";
+    EXPECT_EQ(Banner(), task + "3/4\nStill missing: a wall") << "the task is not about the other room";
     build(EObjectType::WoodenWall, {{-3, 0, 6}});
     Listen("home_room"); // the roof was there before
     IsCompleted(EMissionId::NewHome, 2);
     EXPECT_TRUE(Missions().IsMissionRunning(EMissionId::ExitToExploration));
     Pause(4);
     Picture("home_complete");
-    EXPECT_FALSE(Speaks()) << "one thing at a time";
+    EXPECT_FALSE(Speaks()) << "the next mission speaks before the card is closed";
     Press("[MissionCompleteView] - ButtonClose");
     EXPECT_FALSE(Speaks());
     Picture("line_title");
     Listen("line_begins");
-    WaitUntil([&] { return InScenes().FindFirst<HintView>()->Canvas->Alpha() > 0; }, 5, "the nails are offered");
+    WaitUntil([&] { return InScenes().FindFirst<HintView>()->Canvas->Alpha() > 0; }, 5, "the hint about the nails");
     Picture("line_offered");
     Press("[HintView] Button - Accept");
     Pause(1);
@@ -1097,7 +1104,8 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::FishermanVillage);
     LoadingEnds();
     Pause(2);
-    EXPECT_EQ(InScenes().FindFirst<MissionView>()->canvasGroup->Alpha(), 0) << "it goes on: that is no news";
+    EXPECT_EQ(InScenes().FindFirst<MissionView>()->canvasGroup->Alpha(), 0)
+        << "a mission that merely continues is announced again";
     Listen("line_arrived");
     IsCompleted(EMissionId::ExitToExploration, 3);
 }
@@ -1106,7 +1114,7 @@ class SummerMissionScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override { StoryGoesOnIn("SummerStory"); }
     static void StoryGoesOnIn(const std::string& missions) {
-        static Resources resources; // missions read their pictures late
+        static Resources resources; // missions load their pictures late
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/" + missions + "_MissionGraphBase"));
         StartUndisturbed();
@@ -1128,17 +1136,18 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     Listen("garden_seeds");
     IsMarked("Garden bed");
     Travel(ELocationType::Station, "NewHome_Trigger");
-    EXPECT_EQ(Banner(), "Go to location Summer houses") << "there is no bed here";
+    EXPECT_EQ(Banner(), "Go to location Summer houses") << "the task does not lead back to the garden bed";
     auto& carriage = *GameWorld().carriageEntity();
     GameEntity& own =
         SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::GardenBed, {0, 1, 0}, {});
     Pause(1.5f);
-    EXPECT_EQ(Banner(), "Sow radishes in a garden bed, as behind the green cottage") << "his own will do";
+    EXPECT_EQ(Banner(), "Sow radishes in a garden bed, as behind the green cottage")
+        << "the player's own garden bed does not count";
     own.isDestroyed(true);
     Travel(ELocationType::SummerHouse, "Garden bed");
     Uid bed = InScenes().FindObject("Garden bed")->Get<LinkableView>()->LinkedEntity()->uid();
     SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(bed, EObjectType::Radish, {}, 0, 1);
-    SetPlayerPosition(PlaceOf("Garden bed") + Vector3{5, 0, 0}); // the other one is nearer
+    SetPlayerPosition(PlaceOf("Garden bed") + Vector3{5, 0, 0}); // nearer to another garden bed
     Listen("garden_patience");
     IsMarked("Garden bed");
     Gain(EObjectType::Radish, 4, ItemToContainerSource::Craft);
@@ -1172,7 +1181,7 @@ TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
     int apples = Carried(EObjectType::Apple);
     GoTo("First shelf", {1.1f, 0.2f, 0});
     Pause(1);
-    EXPECT_EQ(Carried(EObjectType::Apple), apples) << "nobody takes them from him";
+    EXPECT_EQ(Carried(EObjectType::Apple), apples) << "the apples are gone before they were handed over";
     Use(PlaceOf("9.1.2 Tin"), "honesty_apples");
     EXPECT_EQ(Carried(EObjectType::Apple), apples - 3);
     EXPECT_TRUE(InScenes().FindObject("9.1.1 Apples"));
@@ -1196,7 +1205,7 @@ TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
 class WorksMissionScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override {
-        static Resources resources; // missions read their pictures late
+        static Resources resources; // missions load their pictures late
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/WorksStory_MissionGraphBase"));
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
@@ -1221,7 +1230,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     IsMarked("12.2.1 Lock");
     IsMarked("Acid bench");
 
-    EXPECT_EQ(Carried(EObjectType::Sulfur), 2) << "she has left it to him";
+    EXPECT_EQ(Carried(EObjectType::Sulfur), 2) << "the sulphur for the acid is missing";
     SetPlayerSurvivalPoints(900);
     GoTo("Acid bench", {-1.3f, 0.1f, 0});
     Use(PlaceOf("Acid bench") + Vector3::Up(), "shift_bench");
@@ -1238,7 +1247,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     Click(AssertUiViewActive<BlockageRemoveView>().OfferForActionView->buttonResource->GetButton());
     Listen("shift_sigh");
     Pause(1);
-    EXPECT_EQ(Carried(EObjectType::SulfuricAcid), 1) << "whoever has used one needs no other";
+    EXPECT_EQ(Carried(EObjectType::SulfuricAcid), 1) << "the player has to give a second bottle of acid";
     auto shift = [&] {
         return GameWorld().GetEntityWithUid(InScenes().FindObject("12.3.1 Night shift")->Get<ComerPlace>()->Comer);
     };
@@ -1247,7 +1256,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     Pause(1);
     World().missionAction().CreateEntity().AddActivateMission(EMissionId::NightShift);
     Pause(1);
-    EXPECT_TRUE(before && shift() == before) << "no second one";
+    EXPECT_TRUE(before && shift() == before) << "there is a second enemy";
     GameStored();
     Restart();
     LoadAfterLocationBinding();
@@ -1255,7 +1264,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
         if (enemy != shift()) enemy->isDestroyed(true);
     SetPlayerPosition({22, 0.1f, -23.4f});
     Pause(4);
-    EXPECT_FALSE(InScenes().FindObject("12.2.1 Lock")->Get<Model>()->Enabled()) << "it is off for good";
+    EXPECT_FALSE(InScenes().FindObject("12.2.1 Lock")->Get<Model>()->Enabled()) << "the lock is back after a restart";
     EXPECT_EQ(Banner(), "End the night shift in warehouse 3");
     Use({22, 1, -25}, "shift_door");
     Picture("shift_door");
@@ -1265,7 +1274,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     Picture("shift_ends");
     World().attribute().GetEntityWithUid(shift()->uid())->ReplaceHealth(0);
     Pause(4);
-    ASSERT_TRUE(shift()) << "it can be searched";
+    ASSERT_TRUE(shift()) << "the body is gone before it could be searched";
     GoTo("12.3.2 Ida's box", {0, -0.2f, 1.3f});
     Search("12.3.2 Ida's box", "shift_box");
     Listen("shift_labels");
@@ -1304,11 +1313,11 @@ TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
     IsCompleted(EMissionId::PortersStill);
 }
 
-/// With the missions as they are played.
+/// Plays the missions of the shipped game.
 class BearScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override {
-        static Resources resources; // missions read their pictures late
+        static Resources resources; // missions load their pictures late
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(resources, "tables/MissionGraphBase"));
         StartUndisturbed();
@@ -1318,13 +1327,13 @@ protected:
     }
 };
 
-/// Whoever has sown at the lake is sent on to the hunter.
+/// The story sends the player from the garden at the lake to the hunter.
 TEST_F(BearScenario, TheLastHunt) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter, EMissionId::ThursdayTrain,
                      EMissionId::KitchenGarden});
-    WaitUntil([&] { return Banner() == "Go to location Bear's shelter"; }, 10, "the way to the hunter");
+    WaitUntil([&] { return Banner() == "Go to location Bear's shelter"; }, 10, "the task that leads to the hunter");
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);
     WaitUntil([&] { return InScenes().FindObject("BearsHunt_Trigger"); }, 20, "the forest");
     Pause(3);
@@ -1336,7 +1345,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Pause(4);
     IsMarked("Furrier's box");
     Travel(ELocationType::Station, "NewHome_Trigger");
-    EXPECT_EQ(Banner(), "Go to location Bear's shelter") << "he has no coat yet";
+    EXPECT_EQ(Banner(), "Go to location Bear's shelter") << "the task does not lead back to the coat";
     Travel(ELocationType::BearShelter, "Furrier's box");
     DestroyZombies();
     IsMarked("Furrier's box");
@@ -1355,15 +1364,15 @@ TEST_F(BearScenario, TheLastHunt) {
     Uid fire = InScenes().FindObject("Bear's fire")->Get<LinkableView>()->LinkedEntity()->uid();
     SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(fire, EObjectType::RoastedMeat, {}, 0, 4);
     GoTo("Bear's fire", {0, 0.2f, 1.6f});
-    Pause(31); // that long the first piece roasts, and nobody waits for the others
+    Pause(31); // only the first piece has to roast
     Listen("bear_meal");
     Pause(4);
 
     SceneServices().Resolve<IFurnitureFactory>().Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall,
-                                                        {0, 0, 3}, {}); // which is nothing to him
+                                                        {0, 0, 3}, {}); // Bear ignores walls on the train
     SetPlayerPosition({32.3f, 8.2f, -1.2f});
     for (const EnemySpawnPoint& point : GameWorld().locationEntity()->spawnEnemyPoints())
-        EXPECT_NE(point.EnemyType, EEnemyType::T1_Zombie_bear) << "there is only one";
+        EXPECT_NE(point.EnemyType, EEnemyType::T1_Zombie_bear) << "the location creates another Bear";
     auto bears = [&] {
         std::vector<GameEntity*> found;
         for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai()))
@@ -1375,7 +1384,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Pause(1);
     World().missionAction().CreateEntity().AddActivateMission(EMissionId::BearsHunt);
     Pause(1);
-    ASSERT_EQ(bears().size(), 1) << "he is already there";
+    ASSERT_EQ(bears().size(), 1) << "there is a second Bear";
     Picture("bear_comes");
     WaitUntil(
         [&] {
@@ -1383,36 +1392,36 @@ TEST_F(BearScenario, TheLastHunt) {
         },
         30, "Bear at his oak");
     Picture("bear_is_there");
-    int beforeTheSeat = 0; // not below it, where nobody could shoot at him
+    int beforeTheSeat = 0; // Bear must not stay below the oak, where nobody could shoot him
     for (int second = 0; second < 20; second++) {
         Pause(1);
         Vector3 way = bears()[0]->position() - Player().position();
         float distance = std::hypot(way.x, way.z);
-        EXPECT_LT(distance, 19) << "he waits for whoever comes down";
+        EXPECT_LT(distance, 19) << "Bear leaves the oak while the player is on it";
         beforeTheSeat += distance > 5;
     }
     EXPECT_GT(beforeTheSeat, 12);
     AttributeEntity& body = *World().attribute().playerEntity();
     float health = body.health();
     SetPlayerPosition({30, 0.2f, -4});
-    WaitUntil([&] { return body.health() < health - 5; }, 12, "a blow of his");
+    WaitUntil([&] { return body.health() < health - 5; }, 12, "a blow from Bear");
     SetPlayerPosition({32.3f, 8.2f, -1.2f});
     GameEntity& bear = *bears()[0];
-    WaitUntil( // he gets up again, and again
+    WaitUntil( // Bear gets up several times
         [&] {
             if (!bear.isFakeDead() && !bear.isAiWaking() && !bear.isDead())
                 World().attribute().GetEntityWithUid(bear.uid())->ReplaceHealth(0);
             return bear.isDead();
         },
-        40, "Bear's end");
+        40, "Bear's death");
     Pause(4);
     EXPECT_EQ(Banner(), "Bury him below his oak");
-    ASSERT_EQ(bears().size(), 1) << "he lies there";
+    ASSERT_EQ(bears().size(), 1) << "the body is gone before the burial";
     GoTo("10.3.3 Open grave", {0, 0.2f, 2.2f});
     Use(PlaceOf("10.3.3 Open grave"), "bear_grave");
     EXPECT_TRUE(bears().empty());
     EXPECT_FALSE(InScenes().FindObject("10.3.3 Earth and spade"));
-    DestroyZombies(); // others have heard it
+    DestroyZombies(); // enemies that have heard the fight
     Listen("bear_buttons");
     Read(PlaceOf("10.3.5 Letter from his pocket"), "bear_pocket");
     Listen("bear_two");
@@ -1420,10 +1429,10 @@ TEST_F(BearScenario, TheLastHunt) {
     GameStored();
     Restart();
     LoadAfterLocationBinding();
-    EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "it stays";
+    EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "the grave is gone after a restart";
 }
 
-/// Whatever else he does, and though he has to come there first.
+/// The diary says so during another mission, and although the story continues elsewhere.
 TEST_F(BearScenario, TheDiarySaysWhereTheStoryGoesOn) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
@@ -1441,12 +1450,13 @@ TEST_F(BearScenario, TheDiarySaysWhereTheStoryGoesOn) {
     EXPECT_EQ(page.GetMissionById(EMissionId::EndOfTheLine)->textTitle->Plain(), "The end of the line");
 }
 
-/// Also when nobody has begun the next one as he ended the last.
+/// Each mission must begin by itself after the one before, without a command.
 TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
-    MissionExtensions::CreateMission(World().mission(), EMissionId::RuralMail) // set aside, it holds up nothing
+    MissionExtensions::CreateMission(World().mission(),
+                                     EMissionId::RuralMail) // a mission that is set aside must not delay the story
         .ReplaceMissionStatus(EMissionStatus::Stopped);
     for (EMissionId next : {EMissionId::ThursdayTrain, EMissionId::KitchenGarden, EMissionId::BearsHunt}) {
         WaitUntil([&] { return Missions().IsMissionRunning(next); }, 5, std::string(NameOf(next)));
@@ -1454,7 +1464,8 @@ TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
     }
 }
 
-/// However the player comes away from what a mission has paid.
+/// Tries all ways in which a player can leave the card of a completed mission. The mission that has waited must
+/// continue.
 class WhatWaitedScenario : public BearScenario, public testing::WithParamInterface<const char*> {};
 
 TEST_P(WhatWaitedScenario, GoesOnByItself) {
@@ -1465,7 +1476,7 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
         WaitUntil([&] { return Missions().IsMissionRunning(mission); }, 5, std::string(NameOf(mission)));
     };
     runs(EMissionId::ThursdayTrain);
-    for (EMissionId side : {EMissionId::RuralMail, EMissionId::Pitfall}) { // the second one is only found
+    for (EMissionId side : {EMissionId::RuralMail, EMissionId::Pitfall}) { // the second mission is found, but not begun
         auto& command = World().missionAction().CreateEntity();
         command.AddCreateMission(side);
         command.isActivateWhenCreated(side == EMissionId::RuralMail);
@@ -1485,7 +1496,8 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
         SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::BearShelter);
         LoadingEnds();
     } else {
-        WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 15, "what is done");
+        WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 15,
+                  "the card of the completed mission");
         Pause(1);
         if (way == "Dies") World().attribute().playerEntity()->ReplaceHealth(0);
         else Press("[MissionCompleteView] - ButtonClose");
@@ -1495,7 +1507,8 @@ TEST_P(WhatWaitedScenario, GoesOnByItself) {
         {EMissionId::KitchenGarden, EMissionId::BearsHunt, EMissionId::NightShift, EMissionId::EndOfTheLine});
     World().missionAction().CreateEntity().AddCompleteMission(EMissionId::ThursdayTrain);
     Pause(2);
-    EXPECT_FALSE(MissionExtensions::GetRunningMission(World().mission())); // the end of the story is left alone
+    EXPECT_FALSE(MissionExtensions::GetRunningMission(
+        World().mission())); // side missions do not begin by themselves after the story
     EXPECT_TRUE(Missions().IsMissionAvailable(EMissionId::Pitfall));
 }
 INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario,
@@ -1507,7 +1520,7 @@ TEST_F(BearScenario, TheWhiteGoat) {
     Travel(ELocationType::BearShelter, "WhiteGoat_Trigger");
     EachStepBeginsByItself(ELocationType::BearShelter);
     GoTo("WhiteGoat_Trigger", {0, 0.2f, 0});
-    WaitUntil([&] { return InScenes().FindObject("11.1.1 Goat passes"); }, 5, "something white");
+    WaitUntil([&] { return InScenes().FindObject("11.1.1 Goat passes"); }, 5, "the first sight of the goat");
     Pause(1);
     Picture("goat_passes");
     Listen("goat_bell");
@@ -1524,7 +1537,7 @@ TEST_F(BearScenario, TheWhiteGoat) {
     }
     Listen("goat_waits");
     Pause(4);
-    Travel(ELocationType::Station, "NewHome_Trigger"); // she waits
+    Travel(ELocationType::Station, "NewHome_Trigger"); // the goat must wait
     Travel(ELocationType::BearShelter, "11.2.0 Goat");
     ComeBack("11.2.0 Goat");
     GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
@@ -1535,7 +1548,7 @@ TEST_F(BearScenario, TheWhiteGoat) {
         Vector3 place = PlaceOf(flax);
         GoTo(flax, {0.9f, 0.2f, 0});
         int had = Carried(EObjectType::PlantFiber);
-        while (Carried(EObjectType::PlantFiber) == had) Use(place, "goat_" + flax); // a stone may lie in it
+        while (Carried(EObjectType::PlantFiber) == had) Use(place, "goat_" + flax); // a stone may come first
     }
     EXPECT_EQ(Carried(EObjectType::PlantFiber), 3);
     GoTo("11.2.1 Goat at the train", {1.4f, 0.2f, 0.6f});
@@ -1602,11 +1615,11 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     Travel(ELocationType::Station, "7.4.3 Passengers");
     Listen("end_names");
     SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0.8f, -0.6f, -1.4f}));
-    WaitUntil([&] { return IsThere("7.4.1 Passengers"); }, 10, "who comes behind him");
+    WaitUntil([&] { return IsThere("7.4.1 Passengers"); }, 10, "the passengers");
     EXPECT_FALSE(IsThere("7.4.3 Passengers"));
     Pause(7);
     EXPECT_EQ(Banner(), "Go to location Home");
-    EXPECT_TRUE(IsThere("7.4.1 Passengers")) << "they ride with him";
+    EXPECT_TRUE(IsThere("7.4.1 Passengers")) << "the passengers have left the train";
     Travel(ELocationType::Home, "14.3.4 Arrivals");
     EXPECT_FALSE(IsThere("7.4.1 Passengers"));
     Picture("end_platform");
@@ -1631,9 +1644,10 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     GameStored();
     Restart();
     LoadAfterLocationBinding();
-    EXPECT_TRUE(IsThere("14.3.7 Neighbours") && IsThere("14.2.4 Bed clothes")) << "they live here now";
+    EXPECT_TRUE(IsThere("14.3.7 Neighbours") && IsThere("14.2.4 Bed clothes"))
+        << "the new neighbours are missing after a restart";
     Travel(ELocationType::Station, "NewHome_Trigger");
-    EXPECT_FALSE(IsThere("7.4.3 Passengers")) << "and no longer there";
+    EXPECT_FALSE(IsThere("7.4.3 Passengers")) << "the passengers are still at the station";
 }
 
 TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
@@ -1645,7 +1659,7 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     Pause(4);
     SetPlayerPosition({39.7f, 0.2f, 20.1f});
     Use(PlaceOf("15.2.0 Oak"), "swing_nothing");
-    EXPECT_FALSE(IsThere("15.2.1 Ropes")) << "he has none";
+    EXPECT_FALSE(IsThere("15.2.1 Ropes")) << "ropes appear although the player has none";
     Gain(EObjectType::Rope, 2, ItemToContainerSource::Craft);
     Use(PlaceOf("15.2.0 Oak"), "swing_ropes");
     EXPECT_TRUE(IsThere("15.2.1 Ropes"));
@@ -1653,14 +1667,14 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     Use(PlaceOf("15.2.0 Oak"), "swing_seat");
     EXPECT_TRUE(IsThere("15.2.2 Swing") && !IsThere("15.2.1 Ropes"));
     Picture("swing_hangs");
-    EXPECT_EQ(Banner(), "Bring a plank for the seat") << "it is no longer missing";
-    GameStored(); // he looks on, and nobody has spoken yet
+    EXPECT_EQ(Banner(), "Bring a plank for the seat") << "the plank still counts as missing";
+    GameStored(); // saved before the player speaks
     Restart();
     LoadAfterLocationBinding();
     Listen("swing_hammer");
     EXPECT_TRUE(IsThere("15.2.2 Swing") && IsThere("15.2.2 Emil at the oak") && !IsThere("14.1.2 Emil"));
     IsCompleted(EMissionId::TheSwing);
-    EXPECT_EQ(Carried(EObjectType::Hammer), 1) << "he has handed it over";
+    EXPECT_EQ(Carried(EObjectType::Hammer), 1) << "the hammer was not handed over";
     EXPECT_FALSE(IsThere("White goat"));
 
     StoryIsToldUpTo({EMissionId::EndOfTheLine, EMissionId::WhiteGoat});
@@ -1672,7 +1686,8 @@ TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
     EXPECT_TRUE(IsThere("15.2.3 Child on the swing") && !IsThere("15.2.2 Swing"));
     EXPECT_TRUE(IsThere("White goat"));
     Picture("swing_child");
-    EXPECT_FALSE(IsThere("14.2.4 Carpenter's box")) << "it waits for no beds any more";
+    EXPECT_FALSE(IsThere("14.2.4 Carpenter's box"))
+        << "the carpenter's box is still there although the beds are finished";
     EachStepBeginsByItself(ELocationType::Home);
 }
 

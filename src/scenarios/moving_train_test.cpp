@@ -1,4 +1,4 @@
-// The train among those who hunt its driver, and the way up to him.
+// The moving train and the enemies around it, and the steps up to its cab.
 #include "engine/navigation/nav_mesh_agent.h"
 #include "model/action.h"
 #include "model/attribute.h"
@@ -31,7 +31,8 @@ protected:
         enemy.ReplaceAiKeepTargetTimer(60);
         return enemy;
     }
-    /// Straight at the cab, as seen from the train. Tells where he is when he is in or his time is up.
+    /// Walks straight at the cab from a place relative to the train. Returns where the player is when aboard, or after
+    /// 1.5 s.
     Vector3 WalkIn(const Vector3& from) {
         SetPlayerPosition(AtTrain(from));
         DestroyZombies(0.2f);
@@ -54,7 +55,7 @@ TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
     GoOn();
     DestroyZombies();
     StepOnTrain();
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     std::vector<GameEntity*> hunters;
     for (Vector3 place : {Vector3{0, 1.4f, -14}, {0, 1.4f, -24}, {0, 0, 11}, {0.5f, 0, 20}, {-3, 0, -10}})
@@ -66,13 +67,13 @@ TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
     while (!map.IsShow()) {
         Frame();
         Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(100);
-        if (driven() < 1) continue; // who stood on the deck slides off
+        if (driven() < 1) continue; // enemies on the deck slide off first
         for (GameEntity* hunter : hunters)
             ASSERT_FALSE(IsInHull(hunter->position()))
-                << "after " << driven() << " m at " << FromTrain(hunter->position()).z;
+                << "inside the train after " << driven() << " m at " << FromTrain(hunter->position()).z;
     }
 
-    // The train comes back to where they stand now.
+    // The train must return, although enemies are now in its place.
     std::vector<Vector3> places;
     for (size_t i = 0; i < hunters.size(); i++) {
         places.push_back(parked + Train().transform()->Rotation() * Vector3{0, 0, 6.2f - 4 * static_cast<float>(i)});
@@ -87,7 +88,7 @@ TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
     for (GameEntity* hunter : hunters) hunter->ReplaceTarget(Player().uid());
     for (size_t i = 0; i < hunters.size(); i++)
         WaitUntil([&] { return Distance(hunters[i]->position(), Player().position()) < 4; }, 20,
-                  Format("hunter {0}", i));
+                  Format("enemy {0} near the player", i));
 }
 
 TEST_F(MovingTrainScenario, TheStepsOfItsCabLeadUpAllAlongThem) {
@@ -96,17 +97,17 @@ TEST_F(MovingTrainScenario, TheStepsOfItsCabLeadUpAllAlongThem) {
     for (float side : {-1.f, 1.f})
         for (float z = -6.6f; z < -3.1f; z += 0.25f) {
             float x = WalkIn({side * 4, 0.2f, z}).x;
-            EXPECT_TRUE(IsUp()) << "on side " << side << " at " << z << ": " << x;
+            EXPECT_TRUE(IsUp()) << "not aboard on side " << side << " at " << z << ": " << x;
         }
 }
 
-/// There a low board closes the cab. Who comes beside the steps stays on the ground.
+/// A low board closes the far side of the cab. The player gets up, or stays on the ground beside the steps.
 TEST_F(MovingTrainScenario, NobodyIsHeldUpOnTheFarStepsOfItsCab) {
     GoOn();
     for (float z = -7.4f; z < -2.2f; z += 0.1f)
         for (const Vector3& from : {Vector3{-4, 0.2f, z}, {-1.7f, 2, z}}) {
             Vector3 at = WalkIn(from);
-            EXPECT_TRUE(IsUp() || at.y < 0.5f) << "from " << from.x << ", " << z << ": " << at.y;
+            EXPECT_TRUE(IsUp() || at.y < 0.5f) << "stuck on the steps from " << from.x << ", " << z << ": " << at.y;
         }
 }
 

@@ -57,14 +57,14 @@ TEST_F(NeighboursScenario, NobodySpeaksOverHisShoulder) {
     EXPECT_LT(before.Dot(way.Normalized()), 0);
     PressKey(EKey::E);
     Pause(0.7f);
-    Picture("speaks to whoever came from behind");
+    Picture("speaks to a player behind her");
     EXPECT_GT(woman.Forward().Dot(way.Normalized()), 0.9f);
     PressKey(EKey::E);
     Pause(1);
     EXPECT_GT(woman.Forward().Dot(before), 0.99f);
 }
 
-/// Others can speak meanwhile, a blow can throw him down, and the train can leave.
+/// A talk ends when another neighbour speaks, when the player falls, and when the train leaves.
 TEST_F(NeighboursScenario, WhoWasNotHeardOutHasHisWordAgain) {
     Load("Home");
     auto& dialog = AssertUiViewActive<DialogView>();
@@ -83,17 +83,17 @@ TEST_F(NeighboursScenario, WhoWasNotHeardOutHasHisWordAgain) {
     for (bool isDown : {true, false}) {
         Player().isPlayerKnocked(isDown);
         Pause(0.5f);
-        EXPECT_FALSE(dialog.IsShown()) << "he has to get up, and does not ask again by himself";
+        EXPECT_FALSE(dialog.IsShown()) << "the dialog is open while the player is down, or opens again afterwards";
     }
     talkToEmil();
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     LoadingEnds();
     Pause(1);
     EXPECT_FALSE(dialog.IsShown());
-    EXPECT_FALSE(SceneServices().Resolve<INews>().IsTold(ENews::Speech)) << "others can speak there";
+    EXPECT_FALSE(SceneServices().Resolve<INews>().IsTold(ENews::Speech)) << "the old talk still blocks new ones";
 }
 
-/// They have come with the player's train, and stand all over the place.
+/// The passengers who have come with the player's train, in all parts of the location.
 TEST_F(NeighboursScenario, SoHasEachOneWhoHasArrived) {
     Load("Home");
     auto& dialog = AssertUiViewActive<DialogView>();
@@ -106,7 +106,7 @@ TEST_F(NeighboursScenario, SoHasEachOneWhoHasArrived) {
     for (const ObjectView* one : neighbours.GetAllInChildren<ObjectView>()) {
         std::string name = dynamic_cast<const IUsedInItsOwnWay&>(*one).Name();
         Vector3 face = one->GetObject().Get<Collider>()->Bounds().center;
-        for (float turn = 0; turn < 360 && !dialog.IsShown(); turn += 45) { // some stand with their backs to a thing
+        for (float turn = 0; turn < 360 && !dialog.IsShown(); turn += 45) { // some have an object behind them
             NavMeshHit before;
             if (!ways.SamplePosition(face + Quaternion::Euler(0, turn, 0) * Vector3{0, -0.9f, 1.3f}, before, 0.9f))
                 continue;
@@ -123,7 +123,8 @@ TEST_F(NeighboursScenario, SoHasEachOneWhoHasArrived) {
         PressKey(EKey::E);
         Pause(1);
     }
-    EXPECT_EQ(heard.size(), 14u) << "the last of the thirteen stands at the oak first, and then swings";
+    EXPECT_EQ(heard.size(), 14u)
+        << "some have no words of their own; the thirteenth counts twice, at the oak and on the swing";
 }
 
 } // namespace

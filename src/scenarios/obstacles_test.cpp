@@ -1,4 +1,4 @@
-// Locked doors and blocked roads: things or coins clear the way.
+// Locked doors and blocked roads, opened with items or coins.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -52,7 +52,7 @@ protected:
         Picture(type == EDoorType::Wood ? "locked_door_wood" : "locked_door_metal");
         return *AssertUiViewActive<LockedDoorView>().offerForActionView;
     }
-    /// The door opened when it was unlocked, and goes to like any other.
+    /// Expects the door to be open after unlocking, and to close like any other.
     void AssertOpensAndCloses(EDoorType type) {
         EXPECT_NE(Door(type).Rotation(), closed_);
         FakeMoveForward();
@@ -88,7 +88,7 @@ TEST_F(LockedDoorPlayableTest, Door_UnlockAndOpen_ForCoins) {
     AssertOpensAndCloses(EDoorType::Metal);
 }
 
-/// The store takes its time, and he does not wait for it.
+/// The store takes its time, and the door is gone by then.
 TEST_F(LockedDoorPlayableTest, CoinsForADoorThatIsFarAwayStay) {
     Load("TestLocation");
     SetPlayerCoins(0);
@@ -148,7 +148,7 @@ TEST_F(BlockagePlayableTest, Blockage_Remove_Resources) {
     EXPECT_EQ(world.containerItem().GetEntitiesWithInContainer(world.container().inventoryEntity()->uid()).Count(), 0u);
 }
 
-/// Who is short of coins is offered some, and still knows what he wanted them for.
+/// The window of the blockage must stay open below the offer, and remember the purchase.
 TEST_F(BlockagePlayableTest, TheBlockageOutlivesAnOfferOfCoins) {
     OfferForActionView& offer = AskForTree();
     Click(*offer.buttonMoney);

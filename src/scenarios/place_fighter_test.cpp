@@ -1,5 +1,6 @@
-// How a player with a club fares among the dead: who looks about in a place meets as many as its danger says, and where
-// they are many he lives if he is careful, and hardly if not. In the works he needs a gun. To tune it:
+// Fights of a simulated player. In each location, the player must meet as many enemies as the map's danger says. In the
+// more dangerous ones, a club is enough for a careful player, but hardly for a careless one; the chemical works need a
+// gun. To print the results, for tuning:
 //
 //     FIGHTS=8 build/release/scenarios_tests --gtest_filter='Place*Fares*'
 #include "scenarios/harness/doubles.h"
@@ -27,8 +28,8 @@ namespace {
 struct Manner {
     std::string name;
     float turn; // degrees a second
-    /// Steps back while he cannot strike, lets them come to him, goes out to rest when he is hurt, and leaves alone
-    /// whom no club beats.
+    /// A careful player steps back until the weapon is ready, lets enemies come closer, rests when hurt, and avoids
+    /// enemies that are too strong for a club.
     bool isGuarded;
     EObjectType weapon = EObjectType::BaseballBat;
 
@@ -37,7 +38,7 @@ struct Manner {
     float Notices() const { return Shoots() ? 12 : 5; }
 };
 const Manner Careless{"careless", 120, false}, Careful{"careful", 200, true},
-    Armed{"armed", 200, true, EObjectType::MP003}; // as the story has paid him before he comes to the works
+    Armed{"armed", 200, true, EObjectType::MP003}; // the gun that the story gives before the works
 
 class PlaceFighter : public PlayTest {
 protected:
@@ -60,9 +61,9 @@ protected:
             std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{manner.weapon, 1}}));
         Load(place);
     }
-    /// From the train to one container after another, whatever it costs him.
+    /// Goes from the train to one container after another, and fights on the way.
     Visit LookAbout(const Manner& manner, float seconds) {
-        std::vector<Vector3> stops; // the next one comes last
+        std::vector<Vector3> stops; // the nearest one is last
         for (const GameEntity* container : GameWorld().GetGroup(GameMatcher::ContainerType()).GetEntities())
             if (container->hasTransform()) stops.push_back(container->transform()->Position());
         AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
@@ -70,10 +71,10 @@ protected:
         std::set<Uid> met;
         float health = body.health(), searching = 0;
         bool isSearched = true, leaves = false;
-        NavMeshPath path; // he looks for it five times a second
+        NavMeshPath path; // updated five times a second
         int frame = 0;
         for (float time = 0; time < seconds; time += FrameSeconds) {
-            if (Player().isPlayerDead()) break; // some need only one blow
+            if (Player().isPlayerDead()) break; // some enemies kill with one blow
             Vector3 here = Player().position();
             auto away = [&](const Vector3& place) { return Distance(place, here); };
             if (std::exchange(isSearched, false)) std::ranges::sort(stops, std::greater(), away);
@@ -85,7 +86,7 @@ protected:
                 if (away(enemy->position()) < (foe ? away(foe->position()) : manner.Notices())) foe = enemy;
             }
             bool left = std::exchange(leaves, foe && manner.isGuarded && !manner.Shoots() && IsTooMuchForAClub(*foe));
-            if (leaves) foe = nullptr; // it is slow: he looks elsewhere first
+            if (leaves) foe = nullptr; // too strong, but slow: searches elsewhere first
             if (leaves && !left && !stops.empty()) std::rotate(stops.begin(), std::prev(stops.end()), stops.end());
             if (stops.empty()) path = {};
             else if (frame++ % 6 == 0) Game().engine.navigation.CalculatePath(here, stops.back(), path);
@@ -99,7 +100,7 @@ protected:
             Go(manner, isThere ? here : *corner, foe);
             Frame();
             visit.lost += std::max(health - body.health(), 0.f);
-            if (body.health() < 75) { // he would die, and meet nobody else
+            if (body.health() < 75) { // healed, so that the visit goes on
                 body.ReplaceActiveMaxHealth(body.permanentMaxHealth());
                 body.ReplaceHealth(body.permanentMaxHealth());
             }
@@ -112,7 +113,7 @@ protected:
     struct Bout {
         float lost = 0, seconds = 0; // health
     };
-    /// What it costs to beat one of them on open ground. The careless one walks up and strikes.
+    /// Measures a fight against one enemy on open ground. A careless player walks up and strikes.
     Bout Beat(EEnemyType kind, const Manner& manner = Careless) {
         DestroyZombies();
         MendWeapons();
@@ -138,13 +139,13 @@ protected:
             thing->ReplaceDurability(thing->maxDurability());
     }
 
-    /// How many of each manner are to be told of.
+    /// The number of runs that are printed for each manner.
     static int Fights() {
         const char* fights = std::getenv("FIGHTS");
         return fights ? std::atoi(fights) : 0;
     }
 
-    /// From the gate into the yard, until he is dead, has beaten so many, or the time is over.
+    /// Fights in the yard until the player is dead, enough enemies are beaten, or the time is over.
     Outcome Fight(const Manner& manner, int enough, float most) {
         Outcome outcome;
         SetPlayerPosition(Gate);
@@ -176,7 +177,7 @@ private:
         float health = Contexts::sharedInstance().attribute().playerEntity()->health();
         GameEntity& me = Player();
         GameEntity* near = nullptr;
-        int at = 0; // so many are at him
+        int at = 0; // how many enemies attack
         for (GameEntity* enemy : enemies_) {
             if (enemy->isDead()) killed_.insert(enemy->uid());
             if (enemy->isDead() || enemy->isFakeDead()) continue;
@@ -187,18 +188,18 @@ private:
         float distance = near ? Distance(near->position(), me.position()) : 1000;
         rests_ = manner.isGuarded && (health < 45 || (rests_ && health < 85)) && (at > 1 || distance > 3);
         Vector3 goal = rests_ ? Refuge : near && distance < 25 ? near->position() : Yard;
-        if (manner.isGuarded && !rests_ && at > 0 && me.position().x > 4) goal = Gate; // lets them come to him
+        if (manner.isGuarded && !rests_ && at > 0 && me.position().x > 4) goal = Gate; // lets them come closer
         bool isFighting = distance < 3 && !rests_ && !(manner.isGuarded && at > 1 && me.position().x > 4);
         Go(manner, goal, isFighting ? near : nullptr);
     }
 
 protected:
-    /// Strikes at a foe, or walks on.
+    /// Attacks the enemy if there is one, otherwise walks on.
     void Go(const Manner& manner, const Vector3& goal, const GameEntity* foe) {
         GameEntity& me = Player();
         Vector3 way = (foe ? foe->position() : goal) - me.position();
         float distance = way.Magnitude(), pitch = 0;
-        if (foe && manner.Shoots() && foe->hasLookPoint()) { // past his head
+        if (foe && manner.Shoots() && foe->hasLookPoint()) { // the line of sight passes beside the player's head
             way = foe->lookPoint()->Position() - StartOfSight(SceneServices().Resolve<IPlayerCameraHolder>());
             pitch = -std::atan2(way.y - 0.2f, std::hypot(way.x, way.z)) * Rad2Deg;
         }
@@ -242,7 +243,7 @@ TEST_F(PlaceFighter, WithCareTheShelterCanBeHeld) {
 }
 
 TEST_F(PlaceFighter, Fares) {
-    if (!Fights()) GTEST_SKIP() << "FIGHTS says how many there are of each manner";
+    if (!Fights()) GTEST_SKIP() << "set FIGHTS to the number of runs for each manner";
     Load("SheriffShelter");
     for (const Manner* manner : {&Careless, &Careful})
         for (int fight = 0; fight < Fights(); fight++) {
@@ -260,10 +261,10 @@ TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
     for (EEnemyType kind : kinds) EXPECT_LT(Beat(kind).lost, 35) << NameOf(kind);
 }
 
-/// Nobody gets the better of a boss by walking backwards.
+/// Walking backwards must not be enough to beat a boss.
 TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
     Arrive(Armed, "Station");
-    constexpr int Bouts = 8; // of four, one average in fifty was too low by chance
+    constexpr int Bouts = 8; // with four, one average in fifty was too low by chance
     for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
         Bout bout;
         for (int fight = 0; fight < Bouts; fight++) {
@@ -271,7 +272,7 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
             bout.lost += one.lost / Bouts;
             bout.seconds += one.seconds / Bouts;
         }
-        bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute, ten seconds of which he lies there
+        bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute, of which Bear is down for 10 s
         EXPECT_GT(bout.lost, isBear ? 4 : 8) << NameOf(kind);
         EXPECT_LT(bout.lost, isBear ? 40 : 70) << NameOf(kind);
         EXPECT_GT(bout.seconds, isBear ? 20 : 8) << NameOf(kind);
@@ -279,7 +280,7 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
     }
 }
 
-/// As the advice there says: crouching, from the train to the book behind the gate.
+/// Follows the advice of the game: sneaks from the train to the book behind the gate.
 TEST_F(PlaceFighter, WhoGoesQuietlyAtTheShelterIsLeftAlone) {
     Arrive(Careful, "SheriffShelter");
     auto hunters = GameWorld().GetGroup(
@@ -296,16 +297,16 @@ TEST_F(PlaceFighter, WhoGoesQuietlyAtTheShelterIsLeftAlone) {
         Go(Careful, corner == path.corners.end() ? Book : *corner, nullptr);
         Frame();
         for (const GameEntity* hunter : hunters)
-            FAIL() << NameOf(hunter->enemyType()) << " from " << Distance(hunter->position(), here) << " m, after "
-                   << seconds << " s at " << here.x << ", " << here.z;
+            FAIL() << NameOf(hunter->enemyType()) << " from " << Distance(hunter->position(), here)
+                   << " m away has noticed the player after " << seconds << " s at " << here.x << ", " << here.z;
     }
 }
 
-/// From the seat on his oak, to which the story sends the player with a gun that lasts for him.
+/// The story sends the player to a seat on Bear's oak, with a gun that is good enough.
 TEST_F(PlaceFighter, BearCanBeShotFromHisOak) {
     Arrive(Armed, "BearShelter");
     DestroyZombies();
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     SetPlayerPosition({32.3f, 8.2f, -1.2f});
     const GameEntity& bear = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_bear, {34, 0, -24});
@@ -336,16 +337,16 @@ TEST_F(PlaceFighter, WhoHasTakenABlowOfTheColossusCanRunFromIt) {
     ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, 180, 0));
     GameEntity& foe = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_tank, {2, 0, 31});
     AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
-    foe.isInteracted(true); // he has hit it
-    WaitUntil([&] { return body.health() < body.permanentMaxHealth(); }, 20, "a blow");
+    foe.isInteracted(true); // as if the player had hit it
+    WaitUntil([&] { return body.health() < body.permanentMaxHealth(); }, 20, "a blow against the player");
     FakeMoveForward();
     Pause(1.5f);
     EXPECT_GT(Distance(foe.position(), Player().position()), 5);
 }
 
-/// The hunter's gun, which the story has paid him: a club is not enough there.
+/// The story gives the player the hunter's gun before this location, as a club is not enough here.
 TEST_F(PlaceFighter, WithCareAndTheGunOfTheStoryTheWorksCanBeSearched) {
     int unhurt = 0;
     for (int visit = 0; visit < 3 && unhurt < 2; visit++) {
@@ -353,14 +354,14 @@ TEST_F(PlaceFighter, WithCareAndTheGunOfTheStoryTheWorksCanBeSearched) {
         Arrive(Armed, "ChemicalLaboratory");
         unhurt += LookAbout(Armed, 180).lost < 50;
     }
-    EXPECT_EQ(unhurt, 2) << "of three visits";
+    EXPECT_EQ(unhurt, 2) << "too many visits have cost 50 health or more";
 }
 
 class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(, PlaceVisitor, testing::ValuesIn(DangerousPlaces()), [](auto& scene) { return scene.param; });
 
 TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
-    constexpr size_t Visits = 3, Chance = 1; // on one of them somebody more may come by
+    constexpr size_t Visits = 3, Chance = 1; // one more enemy may come by in three visits
     size_t danger = 0, met = 0;
     for (size_t visit = 0; visit < Visits; visit++) {
         if (visit > 0) Restart();
@@ -374,12 +375,12 @@ TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
 }
 
 TEST_P(PlaceVisitor, Fares) {
-    if (!Fights()) GTEST_SKIP() << "FIGHTS says how many there are of each manner";
+    if (!Fights()) GTEST_SKIP() << "set FIGHTS to the number of runs for each manner";
     for (const Manner* manner : {&Careless, &Careful, &Armed})
         for (int i = 0; i < Fights(); i++) {
             Restart();
             Arrive(*manner, GetParam());
-            Pause(static_cast<float>(i)); // others come, and from elsewhere
+            Pause(static_cast<float>(i)); // changes which enemies appear, and where
             Visit visit = LookAbout(*manner, 180);
             std::cout << Format("{0} in {1}: {2} met, {3} health lost\n", manner->name, GetParam(), visit.met,
                                 RoundToInt(visit.lost));

@@ -1,4 +1,4 @@
-// Each place is found again as it was left, and takes nothing along.
+// Each location is found as it was left, and leaves nothing behind in the next one.
 
 #include "crafting/craft_services.h"
 #include "crafting/restoration.h"
@@ -36,7 +36,7 @@ protected:
         apple.isInstantiate(true);
     }
 
-    /// Leaves a trace on everything that a place remembers.
+    /// Changes everything that a location saves.
     void LeaveTraces() {
         for (GameEntity* door : GameWorld().GetGroup(GameMatcher::Door()).GetEntities()) {
             door->isLocked(false);
@@ -44,35 +44,35 @@ protected:
         }
         for (GameEntity* blockage : GameWorld().GetGroup(GameMatcher::Blockage()).GetEntities())
             blockage->isInvisible(true);
-        float strokes = 0; // the first one is cut down
+        float strokes = 0; // the first resource is used up
         for (GameEntity* resource : GameWorld().GetGroup(GameMatcher::Resource()).GetEntities())
             resource->ReplaceDurability(strokes++);
 
         Uid place = GameWorld().locationEntity()->uid();
         DropApple();
 
-        // One bench is being mended, the other one works on.
+        // Starts work on all benches that can make nails.
         for (CraftStationEntity* station :
              Contexts::sharedInstance().craftStation().GetEntitiesWithOwner(place).GetEntities()) {
             Uid uid = station->uid();
             for (ContainerItemEntity* slot :
                  Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(uid).GetEntities())
                 slot->ReplaceCount(1);
-            if (station->station().Type != EStationType::Campfire) // which makes no nails
+            if (station->station().Type != EStationType::Campfire) // cannot make nails
                 SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(uid, EObjectType::Nail, {}, 0, 50);
         }
         Frames(5);
     }
 
-    /// Between two places only what goes with the player is there.
+    /// Counts all entities between two locations, where only those that travel with the player may exist.
     std::map<std::string_view, int> CountOnTheWay() {
-        WaitUntil([&] { return !Here(); }, 10, "the end of a place");
-        GameWorld().isGameLoaded(false); // an entity too; the next place sets it anew
-        if (GameWorld().hasCameraCenteringTimer()) GameWorld().RemoveCameraCenteringTimer(); // runs out at any time
+        WaitUntil([&] { return !Here(); }, 10, "the end of the old location");
+        GameWorld().isGameLoaded(false); // also an entity, which the next location sets again
+        if (GameWorld().hasCameraCenteringTimer()) GameWorld().RemoveCameraCenteringTimer(); // may run out at any time
         std::map<std::string_view, int> counts;
         for (AContext* context : Contexts::sharedInstance().allContexts())
             if (!context->Name().ends_with("Action"))
-                counts[context->Name()] = context->Count(); // commands come and go
+                counts[context->Name()] = context->Count(); // commands exist only briefly
         return counts;
     }
 };
@@ -103,7 +103,7 @@ TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
         EXPECT_TRUE(std::ranges::any_of(left[Shelter], [&](auto& thing) { return thing.starts_with(kind); })) << kind;
 }
 
-/// The game goes on under the loading window.
+/// The game goes on while the loading window opens.
 TEST_F(PlacesScenario, WhatIsPickedUpAtTheLastMomentIsNotFoundAgain) {
     GoOn();
     auto apples = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Loot()).NoneOf(GameMatcher::Destroyed()));
@@ -123,7 +123,7 @@ TEST_F(PlacesScenario, WhatIsPickedUpAtTheLastMomentIsNotFoundAgain) {
     Arrive(Station);
     TravelTo(Village);
     EXPECT_EQ(containers.GetCurrentPlayerCountByType(EObjectType::Apple) - before + apples.Count(), All);
-    EXPECT_GT(apples.Count(), 0) << "the place was left too late";
+    EXPECT_GT(apples.Count(), 0) << "all apples were picked up in time, so this tests nothing";
 }
 
 TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
@@ -137,7 +137,7 @@ TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
             LeaveTraces();
             left[here] = Left();
         }
-        Restart(); // nobody asks for a save
+        Restart(); // without asking for a save
         GoOn();
         EXPECT_EQ(Here(), here);
         EXPECT_TRUE(Same(Owned(), owned));
@@ -188,7 +188,7 @@ TEST_F(PlacesScenario, ARepairEndsWhileHeIsAway) {
     EXPECT_TRUE(world.craftStation().GetEntityWithUid(broken()->uid())->hasOutcomeSlot());
 }
 
-/// As they do while it is closed, and in the last save too.
+/// This also holds for the time while the game is closed, and in the last save before.
 TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsNotInFront) {
     GoOn();
     TravelTo(Shelter);
@@ -204,7 +204,7 @@ TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsNotInFront) {
     Game().engine.clock.Miss(200);
     Frames(2);
     EXPECT_NEAR(left(), before - 200, 2);
-    Game().engine.clock.Miss(300); // then he closes it, without another look
+    Game().engine.clock.Miss(300); // then the game is closed at once
     Restart();
     GoOn();
     EXPECT_NEAR(left(), before - 500, 30);
@@ -217,7 +217,7 @@ TEST_F(PlacesScenario, FurnitureThatLiesAboutHasItsSignAtEachVisit) {
         GameEntity* wire = nullptr;
         for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot()))
             if (thing->objectType() == EObjectType::BarbedWire) wire = thing;
-        ASSERT_TRUE(wire) << "in the corner of the storehouse";
+        ASSERT_TRUE(wire) << "the barbed wire in the corner of the storehouse is missing";
         SetPlayerPosition(wire->position() + Vector3{1, 0.1f, 0});
         LookAt(wire->position());
         Pause(1);
@@ -234,7 +234,7 @@ TEST_F(PlacesScenario, WhatOnlyWaitsUntilNobodyLooksIsThereInTheNextGame) {
     GoOn();
     GameEntity& tree = **GameWorld().GetGroup(GameMatcher::Resource()).begin();
     Uid uid = tree.uid();
-    SetPlayerPosition(tree.position() + Vector3{2, 0.2f, 0}); // it does not grow beside him
+    SetPlayerPosition(tree.position() + Vector3{2, 0.2f, 0}); // nothing grows back beside the player
     Pause(1);
     tree.ReplaceDurability(0);
     Frames(3);
@@ -246,7 +246,7 @@ TEST_F(PlacesScenario, WhatOnlyWaitsUntilNobodyLooksIsThereInTheNextGame) {
     EXPECT_GT(GameWorld().GetEntityWithUid(uid)->durability(), 0);
 }
 
-/// Each place of the game, and the one that is only for scripts.
+/// All shipped locations, and the one for tests.
 class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(Places, LocationScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
                          [](auto& scene) { return scene.param; });
@@ -263,14 +263,14 @@ TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
         SceneObject& object = view->GetObject();
         bool isEmpty = object.Layer() == Layers::IgnoreRaycastLayer || dynamic_cast<MapGroundView*>(view);
         std::string path = object.Path();
-        bool isKept =
-            path.find("/Missions/") != path.npos || path.find("/Lessons/") != path.npos; // until a quest comes to it
+        bool isKept = path.find("/Missions/") != path.npos ||
+                      path.find("/Lessons/") != path.npos; // hidden until a quest needs it
         if (object.GetScene().Name() != GetParam() || isEmpty || isKept) continue;
         EXPECT_TRUE(view->LinkedEntity()) << path;
     }
 }
 
-/// Where he arrives, and where he wakes after his death.
+/// The place where the player arrives, and wakes up after a death.
 class BeginningScenario : public JourneyTest, public testing::WithParamInterface<std::string> {
 protected:
     void SeesHisTrain(const char* when) {
@@ -290,7 +290,7 @@ protected:
     }
 };
 INSTANTIATE_TEST_SUITE_P(Places, BeginningScenario,
-                         testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation, // in the midst of it
+                         testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation, // starts among the enemies
                                                           ELocationType::StartingZone})),  // the lessons begin there
                          [](auto& scene) { return scene.param; });
 
@@ -305,13 +305,13 @@ TEST_P(BeginningScenario, IsSafeAndBesideTheTrain) {
          place.hasSpawnEnemyPoints() ? place.spawnEnemyPoints() : std::vector<EnemySpawnPoint>()) {
         EXPECT_GT(Distance(enemy.Position, Player().position()), 16);
         EXPECT_TRUE(CanWalkFrom(enemy.Position))
-            << enemy.Position.x << ", " << enemy.Position.z << " is in something, or closed in";
+            << enemy.Position.x << ", " << enemy.Position.z << " is blocked, or has no way to the player";
     }
     SetPlayerPosition(Player().position() + Vector3{15, 0, 0});
     LookAt(Player().position() + Vector3{9, 1, 0});
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
-    WaitUntil([&] { return Player().isPlayerDead(); }, 2, "his death");
-    WaitWhile([&] { return Player().isPlayerDead(); }, 10, "his death");
+    WaitUntil([&] { return Player().isPlayerDead(); }, 2, "the player's death");
+    WaitWhile([&] { return Player().isPlayerDead(); }, 10, "the player's death");
     Pause(1);
     SeesHisTrain("later");
 }

@@ -1,4 +1,4 @@
-// What the player carries and wears, through its window.
+// The windows for what the player carries and wears.
 
 #include "scenarios/harness/match_play.h"
 
@@ -33,7 +33,7 @@ TEST_F(PlayerScreensScenario, WhoDiesReadsSoAndLivesAgain) {
     WaitUntil([&] { return Player().isPlayerDead(); }, 30, "death");
     ObjectActive("GameEndedOnlyLabelView");
     Picture("game_ended");
-    WaitUntil([&] { return !Player().isPlayerDead(); }, 4.5f, "a new life");
+    WaitUntil([&] { return !Player().isPlayerDead(); }, 4.5f, "the player's next life");
     AssertUiViewActive<InteractView>();
     ObjectInactive("GameEndedOnlyLabelView");
 }

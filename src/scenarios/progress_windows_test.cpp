@@ -1,4 +1,4 @@
-// What the player earns, and what he makes of it.
+// Points, and items in the inbox.
 
 #include "model/contexts.h"
 #include "model/records/object_type.h"
@@ -56,7 +56,7 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonConvert);
     EXPECT_EQ(counter.TextCount->Value(), "10");
     EXPECT_EQ(limit.TextBalance->Value() + ", today " + limit.TextPointsGain->Value(),
-              "10, today 0"); // what is bought does not count
+              "10, today 0"); // bought points do not count for the daily limit
     EXPECT_TRUE(limit.Root->ActiveSelf());
 }
 
@@ -72,7 +72,7 @@ TEST_F(ProgressScenario, TheInboxSpeaksOnceAndLast) {
         World().containerAction(),
         {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = World().container().inboxEntity()->uid()});
     Pause(10);
-    EXPECT_EQ(offers, 0) << "somebody speaks";
+    EXPECT_EQ(offers, 0) << "the inbox interrupts somebody who speaks";
     words.End();
     Pause(30);
     EXPECT_EQ(offers, 1);
@@ -84,7 +84,7 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     std::string gains;
     auto log = SceneServices().Resolve<SignalBus>().Subscribe<SignalDisplayLog>(
         [&](const SignalDisplayLog& line) { gains += Format(line.Message, line.Count) + ";"; });
-    Pause(6); // until the log listens
+    Pause(6); // until the log is ready
     auto arrive = [&](EObjectType type, int count) {
         ContainerActionExtensions::CreateAddItemInContainer(
             World().containerAction(), {.ObjectType = type, .Count = count, .ContainerUid = inbox});
@@ -120,9 +120,10 @@ TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
     EXPECT_EQ(waiting(), "Apple 2;Revolver 1;");
     Click(*view.ButtonClose);
     EXPECT_EQ(badge.TextNotification->Value(), "2");
-    EXPECT_EQ(gains, "+3 Wood, in your inbox;+2 Apple, in your inbox;+1 Revolver, in your inbox;") << "once each";
+    EXPECT_EQ(gains, "+3 Wood, in your inbox;+2 Apple, in your inbox;+1 Revolver, in your inbox;")
+        << "not every item was logged exactly once";
 
-    // --- the story had no room for it in his bag ---
+    // --- an item of a mission that did not fit into the bag ---
     ContainerActionExtensions::CreateAddItemInContainer(World().containerAction(),
                                                         {.ObjectType = EObjectType::Sulfur,
                                                          .Count = 2,

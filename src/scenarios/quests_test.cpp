@@ -1,4 +1,4 @@
-// A quest for each kind of thing that a player does, in a match.
+// Quests about each kind of action, and the missions that they belong to.
 
 #include "crafting/receipts.h"
 #include "items/container_actions.h"
@@ -124,7 +124,7 @@ protected:
         thing.isInstantiate(true);
         Pause(1);
     }
-    /// In the inventory, with one of its buttons.
+    /// Selects the item in the inventory and presses one of its buttons.
     void PressWith(EObjectType type, const std::string& button) {
         OpenInventory();
         PressInventoryItem(type);
@@ -142,7 +142,7 @@ protected:
         if (broken.size() != 1) Fail(Format("{0} stations are broken", broken.size()));
         return *broken[0];
     }
-    /// Its window becomes that of the station.
+    /// Restores the station, whose window then replaces that of the repair.
     void CompleteRestoration(GameEntity& station) {
         Gain(SceneServices().Resolve<IRestorableBase>().GetNullable(station.objectType())->itemsToRestore);
         InteractWith(station);
@@ -171,7 +171,7 @@ protected:
         Click(*AssertUiViewActive<WeaponItemInfoView>().ButtonImprovement);
         Click(*AssertUiViewActive<ImprovementView>().offerForActionView->buttonMoney);
     }
-    /// In the window that is still open.
+    /// Continues in the window that `ImproveItem` has left open.
     void RepairItem(EObjectType item) {
         Carried(item).ReplaceDurability(1);
         Pause(0.5f);
@@ -232,7 +232,7 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
     CompletedMissions(1);
     CompletedQuests(0);
 
-    CreateMission(EMissionId::NewHome); // once is enough
+    CreateMission(EMissionId::NewHome); // a mission can be completed only once
     TotalMissionCount(0);
 }
 
@@ -247,13 +247,14 @@ TEST_F(QuestPlayableTest, Mission_Flow_And_Fails) {
     CompletedQuests(0);
     CompleteCameraRotation();
     CompletedQuests(1);
-    AddItemToPlayer(EObjectType::Plank, 1, ItemToContainerSource::Craft); // the quest wants one that was found
+    AddItemToPlayer(EObjectType::Plank, 1,
+                    ItemToContainerSource::Craft); // the quest wants a found plank, not a crafted one
     Pause(1);
     CompletedQuests(1);
     CompletedMissions(0);
 }
 
-/// After four quests the next mission begins by itself.
+/// After four quests, the next mission begins by itself.
 TEST_F(QuestPlayableTest, Tutorial) {
     Load("TestLocation");
     AddItemToPlayer(EObjectType::BaseballBat, 1, ItemToContainerSource::Default);
@@ -269,7 +270,8 @@ TEST_F(QuestPlayableTest, Tutorial) {
     CompleteMovement();
     CompletedMissions(1);
     CompletedQuests(0);
-    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 20, "the end of the news");
+    WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 20,
+              "the card of the completed mission");
     Press("[MissionCompleteView] - ButtonClose");
     PressWith(EObjectType::BaseballBat, "PutOn");
     CompletedQuests(1);

@@ -1,4 +1,4 @@
-// Whoever stands before a thing can use it, also if he looks past it.
+// The use button offers what is in front of the player, even if the player looks past it.
 
 #include "crafting/station_view.h"
 #include "engine/physics/collider.h"
@@ -29,7 +29,7 @@ protected:
             Frame();
         }
     }
-    /// A step away from the thing, on that side, if one can stand there and nothing is between.
+    /// Returns a place one step away on that side, if the player can be there and see the object.
     std::optional<Vector3> PlaceBefore(const Bounds& thing, const Vector3& side) {
         float size = std::abs(side.x) * thing.extents.x + std::abs(side.z) * thing.extents.z;
         Vector3 wanted = thing.center + side * (size + 0.8f);
@@ -66,18 +66,18 @@ TEST_F(ReachScenario, WhatThePlayerStandsBeforeIsOffered) {
         const GameEntity* thing = view->LinkedEntity();
         auto* collider = view->GetObject().GetInChildren<Collider>();
         if (!thing || !collider || thing->isIgnoreInteracting() || !thing->hasObjectType()) continue;
-        if (thing->isResource()) continue; // whoever has a weapon in his hands must look at it
+        if (thing->isResource()) continue; // with a weapon in hand, the player has to look at a resource
         if (kinds.insert(std::string(NameOf(thing->objectType()))).second)
             TryFromAllSides(collider->Bounds(), dynamic_cast<IUsedFromOneSide*>(view));
     }
     EXPECT_GT(tried, 100);
-    EXPECT_LT(missed, tried / 25) << "of " << tried;
+    EXPECT_LT(missed, tried / 25) << "too many attempts have failed, of " << tried;
 }
 
 TEST_F(ReachScenario, TheCameraStaysInTheHouse) {
     GoOn();
     DestroyZombies();
-    const Transform& house = InScenes().FindObject("4.1.2 Box")->GetTransform(); // stands in the middle
+    const Transform& house = InScenes().FindObject("4.1.2 Box")->GetTransform(); // in the middle of the house
     for (float x : {-1.5f, 1.5f})
         for (float z : {-0.4f, 0.2f}) {
             SetPlayerPosition(house.Position() + Vector3{x, 0, z});
@@ -88,7 +88,7 @@ TEST_F(ReachScenario, TheCameraStaysInTheHouse) {
         }
 }
 
-/// Its bottom lies lower than the lake's surface.
+/// The bottom of the pit is lower than the surface of the lake.
 TEST_F(ReachScenario, ADryPitIsNoLake) {
     GoOn();
     DestroyZombies();
@@ -100,10 +100,10 @@ TEST_F(ReachScenario, ADryPitIsNoLake) {
     const Transform& site = InScenes().FindObject("Site")->GetTransform();
     EXPECT_TRUE(isUnderWater({40, -2, 0}));
     EXPECT_FALSE(isUnderWater(site.TransformPoint({1.2f, -1.9f, 0})));
-    EXPECT_TRUE(isUnderWater({27, -0.9f, 0})) << "it begins at the beach";
+    EXPECT_TRUE(isUnderWater({27, -0.9f, 0})) << "the water at the beach is not shown";
 }
 
-/// Over his shoulder, or else his hands.
+/// The player must get up without a jump.
 TEST_F(ReachScenario, WhoSwimsGetsOverThePier) {
     GoOn();
     DestroyZombies();
@@ -113,8 +113,8 @@ TEST_F(ReachScenario, WhoSwimsGetsOverThePier) {
         EXPECT_TRUE(Player().hasInWater());
         Look(Quaternion::Euler(0, 90 + 90 * side, 0));
         FakeMoveForward();
-        WaitUntil([&] { return Player().position().y > 0.1f; }, 3, "on the boards");
-        WaitUntil([&] { return Player().position().z * side < -2; }, 3, "on the other side");
+        WaitUntil([&] { return Player().position().y > 0.1f; }, 3, "the player on the pier");
+        WaitUntil([&] { return Player().position().z * side < -2; }, 3, "the player on the other side");
         FakeMoveStop();
     }
 }
@@ -124,7 +124,7 @@ TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
     DestroyZombies();
     const Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
     for (float wallBehind : {1.f, 1.3f, 1.7f, 2.5f}) {
-        SetPlayerPosition({18.5f, 0.1f, -6 + wallBehind}); // before a house
+        SetPlayerPosition({18.5f, 0.1f, -6 + wallBehind}); // in front of a house
         Look({});
         Pause(1.5f);
         auto head = camera.WorldToViewport(Player().lookPoint()->Position());
@@ -162,7 +162,7 @@ TEST_F(AtHandScenario, WhatHisTaskIsAboutDoesNotReachOverTheShelfAtWhichHeStands
     for (auto* bed : InScenes().FindAll<StationView>())
         if (GameEntity* entity = bed->LinkedEntity()) entity->ReplaceMarked(MarkerInfo(EMarkerType::Quest));
     const SceneObject& tin = *InScenes().FindObject("9.1.2 Tin");
-    SetPlayerPosition({-3.9f, 0.1f, 13.6f}); // the garden lies behind
+    SetPlayerPosition({-3.9f, 0.1f, 13.6f}); // between the shelf and the garden
     LookAt(tin.Parent()->GetTransform().TransformPoint({0, 1.3f, 0.2f}));
     Pause(0.5f);
     EXPECT_TRUE(tin.Get<InteractableView>()->LinkedEntity()->isInteracting());
@@ -185,14 +185,14 @@ TEST_F(AtHandScenario, WhatHangsOnABoardIsReadFromItsWrittenSide) {
     EXPECT_GT(sheets, 4);
 }
 
-/// He sees the written side over his shoulder, though his own eyes are already past it.
+/// The camera sees the written side, but the character is beside the board.
 TEST_F(AtHandScenario, WhoStandsBesideABoardReadsWhatIsInThePicture) {
     Load("FishermanVillage");
     for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot()).GetEntities())
-        thing->isDestroyed(true); // may lie in the picture
+        thing->isDestroyed(true); // items could cover the board
     for (auto* sheet : InScenes().FindAll<NoteView>()) {
         const Transform& paper = sheet->GetTransform();
-        if (paper.Parent()->GetObject().Name() != "Board") continue; // else it hangs on a wall
+        if (paper.Parent()->GetObject().Name() != "Board") continue; // others are on walls
         Vector3 place = paper.TransformPoint({0.9f, 0, 0.1f});
         SetPlayerPosition({place.x, 0.2f, place.z});
         DestroyZombies();
@@ -207,7 +207,8 @@ class WrittenScenario : public PlayTest, public testing::WithParamInterface<std:
 protected:
     void SubstituteResources() override { StartAfresh(); }
 
-    /// From some place on the floor before it; what lies, from any side.
+    /// Whether the player can read the note from a place on the floor: in front of it if it hangs, otherwise on any
+    /// side.
     bool CanBeRead(const ANoteView& note) {
         const Transform& sheet = note.GetTransform();
         for (float turn = 0; turn < (note.hangs ? 1 : 360); turn += 45)
@@ -235,7 +236,7 @@ TEST_P(WrittenScenario, IsWhereItCanBeRead) {
     DestroyZombies();
     Game().engine.navigation.Finish();
     for (auto* note : InScenes().FindAll<ANoteView>()) {
-        if (!note->LiesOpen() || note->GetTransform().Position().y < -2) continue; // its mission brings it up
+        if (!note->LiesOpen() || note->GetTransform().Position().y < -2) continue; // hidden until its mission begins
         EXPECT_TRUE(CanBeRead(*note)) << note->GetObject().Path();
         Picture("written " + note->GetObject().Name());
     }

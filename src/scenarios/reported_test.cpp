@@ -1,4 +1,4 @@
-// What the analytics SDK hears of a player who looks around, and what a developer sees of the quests.
+// Events for the analytics, and the developer's view of running quests.
 
 #include "model/contexts.h"
 #include "model/mission_action.h"
@@ -14,7 +14,7 @@ namespace {
 class ReportedScenario : public PlayTest {
 protected:
     void SubstituteResources() override { StartAfresh(); }
-    /// Since it was last asked: "ui open_inventory, openview Inventory".
+    /// Returns the events since the last call, such as "ui open_inventory, openview Inventory".
     std::string Reported() {
         std::vector<std::string> events;
         for (auto& [name, parameters] : std::exchange(Game().platform.analytics.events, {})) {
@@ -39,7 +39,7 @@ TEST_F(ReportedScenario, ButtonsAndWindows) {
 TEST_F(ReportedScenario, WhereThePlayerComesTo) {
     Load("Station");
     auto& notice = AssertUiViewActive<NotificationView>();
-    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 3, "a notice");
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 3, "the name of the location");
     EXPECT_EQ(notice.TextMessage->Value(), "Railway station");
     Picture("arrival");
     std::string events;

@@ -1,4 +1,4 @@
-// A broken workbench: the player fills in what it lacks, waits, and finds a station that works.
+// Repairing a broken workbench: filling in the missing items, and waiting.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -33,10 +33,10 @@ protected:
 
     RestorableEntity& Broken() {
         auto all = Contexts::sharedInstance().restorable().GetGroup(RestorableMatcher::Uid());
-        if (all.Count() != 1) Fail("There is not exactly one broken thing");
+        if (all.Count() != 1) Fail("There is more than one restorable object, or none");
         return **all.begin();
     }
-    /// With as much as it takes, so many times.
+    /// Opens the broken workbench, with items for so many repairs in the bag.
     void OpenBroken(int times) {
         CarryAtStart(Times(Settings().itemsToRestore, times));
         Load("TestLocation");
@@ -71,7 +71,7 @@ protected:
         EXPECT_EQ(time.TextSkipRestorationCost->Plain(), Format("{0}", Settings().coinsToSkipTime));
         Picture("restorable_time");
     }
-    /// Its own window takes the place of this one.
+    /// Expects the window of the working station in place of the repair.
     void AssertRestored() {
         EXPECT_TRUE(Broken().isRestored() && !Broken().isRestoring() && !Broken().hasCountdown());
         AssertUiViewActive<StationCraftStartView>();
@@ -104,7 +104,7 @@ TEST_F(RestorablePlayableTest, WhatHeCarriesHasAGreenEdge) {
     Picture("restorable_carried");
 }
 
-/// What he lacks waits in the inbox, which opens over the page.
+/// The missing items are in the inbox, which opens over the page.
 TEST_F(RestorablePlayableTest, WhatHeTakesOutOfTheInboxCountsAtOnce) {
     Load("TestLocation");
     auto& world = Contexts::sharedInstance();
@@ -140,10 +140,10 @@ TEST_F(RestorablePlayableTest, WhoDiedMeanwhileComesBackToTheWorld) {
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
     Pause(0.5f);
     Broken().ReplaceCountdown(0.1f);
-    WaitUntil([&] { return !GameWorld().isPlayerDead(); }, 10, "he lives again");
+    WaitUntil([&] { return !GameWorld().isPlayerDead(); }, 10, "the player's next life");
     Pause(1);
     EXPECT_TRUE(Broken().isRestored());
-    EXPECT_FALSE(GameWorld().isWindowOpened()) << "everybody would wait for him";
+    EXPECT_FALSE(GameWorld().isWindowOpened()) << "a window has opened without the player";
 }
 
 TEST_F(RestorablePlayableTest, Restore_SkipTime_WithCoins) {

@@ -1,4 +1,4 @@
-// The rooms of the shipped houses can be searched: what holds something and what lies about is within reach.
+// Everything in the shipped houses must be within reach: furniture that can be searched, and loose items.
 
 #include "engine/navigation/navigation.h"
 #include "engine/scene/camera.h"
@@ -22,7 +22,7 @@ namespace {
 
 class RoomScenario : public PlayTest, public testing::WithParamInterface<std::string> {
 protected:
-    /// From within the door to the floor at that point, or close by.
+    /// Whether a way leads from the door to the floor at that point.
     bool CanWalk(const Transform& house, const Vector3& place) {
         Navigation& ways = Game().engine.navigation;
         NavMeshHit door, there;
@@ -30,7 +30,7 @@ protected:
         return ways.SamplePosition(house.TransformPoint({0, 0, -1.6f}), door, 0.4f) &&
                ways.SamplePosition({place.x, house.Position().y, place.z}, there, 0.3f) &&
                ways.CalculatePath(door.position, there.position, path) && path.status == NavMeshPathStatus::Complete &&
-               path.Length() < 8; // not out and round the house
+               path.Length() < 8; // longer ways lead round the house
     }
     void Search(const HousePlace& house) {
         const Transform& room = house.GetTransform();
@@ -47,7 +47,7 @@ protected:
             for (float turn = 0; turn < 360; turn += 45)
                 isInReach |= CanWalk(room, thing->GetTransform().Position() +
                                                Quaternion::Euler(0, turn, 0) * Vector3::Forward());
-            // What lies within a bench can be seen, but not taken.
+            // An item inside a bench could be seen, but not taken.
             RaycastHit bench;
             bool isWithin = Game().engine.physics.Raycast(thing->GetTransform().Position() + Vector3::Up(),
                                                           -Vector3::Up(), bench, 0.9f, Layers::Mask({"Default"}));
@@ -57,7 +57,7 @@ protected:
     }
 };
 INSTANTIATE_TEST_SUITE_P(Places, RoomScenario,
-                         testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})), // nobody has lived there
+                         testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})), // has no houses
                          [](auto& scene) { return scene.param; });
 
 TEST_P(RoomScenario, CanBeSearched) {
@@ -69,7 +69,7 @@ TEST_P(RoomScenario, CanBeSearched) {
     for (const HousePlace* house : houses) Search(*house);
 }
 
-/// Over his shoulder, whatever he looks at and from everywhere in the room: no wall comes before the camera.
+/// No wall may come between the camera and the player, in any part of the room and in any direction.
 TEST_P(RoomScenario, AreSeenFromWithin) {
     Load(GetParam());
     DestroyZombies();
@@ -93,7 +93,7 @@ TEST_P(RoomScenario, AreSeenFromWithin) {
 
 class LyingThingsScenario : public PlayTest {};
 
-/// Or it would come out through the wall of its room, and be taken from the other side.
+/// Larger items would stick out of the house and could be taken from outside.
 TEST_F(LyingThingsScenario, NeedLittleRoom) {
     Load("FishermanVillage");
     DestroyZombies();

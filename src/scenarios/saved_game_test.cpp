@@ -46,7 +46,7 @@ TEST_F(SavedGameScenario, AGameGoesOnAsItWasLeft) {
     InNewProcess([&] {
         LoadAfterLocationBinding();
         EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), location);
-        EXPECT_LT(Distance(Player().position(), {}), 0.5f) << "the first respawn place";
+        EXPECT_LT(Distance(Player().position(), {}), 0.5f) << "the player is not at the first respawn point";
         EXPECT_TRUE(Door().isOpened());
         EXPECT_EQ(Door().uid(), door);
         EXPECT_NEAR(Vitals().hunger(), 60, 5);
@@ -69,7 +69,7 @@ protected:
     }
 };
 
-/// The train stands behind that house: a leaf that turned away from there would look like a shut door.
+/// The train is behind that house. If the door opened away from it, it would look shut.
 TEST_F(SavedDoorScenario, AnOpenDoorStandsInsideTheHouse) {
     LoadAfterLocationBinding();
     SetPlayerPosition({4, 0.1f, 3.5f});

@@ -1,4 +1,4 @@
-// Screens as a player's fingers find them: every way to pay, the character among his clothes, and phones with notches.
+// The ways to pay, the portrait in the inventory, and phones with notches.
 
 #include "model/contexts.h"
 #include "model/records/object_type.h"
@@ -19,7 +19,7 @@ protected:
     void SubstituteResources() override { StartWith({}); }
     SignalBus& Bus() { return SceneServices().Resolve<SignalBus>(); }
 
-    /// Asks for a payment as the rules of play do.
+    /// Asks for a payment as the game does.
     template <class TSignal>
     void Ask(TSignal signal, const std::string& window) {
         signal.Message = "Open it at once?";
@@ -49,7 +49,7 @@ TEST_F(ScreensScenario, EveryWayToPay) {
     OpenInventory();
     auto& points = AssertUiViewActive<SmallSurvivalPointsView>();
     Ask(SignalActionForSurvivalPoints{.SurvivalPoints = 50}, "ActionForSurvivalPoints");
-    EXPECT_FALSE(points.Clock->ActiveSelf()) << "there is no room for the limit";
+    EXPECT_FALSE(points.Clock->ActiveSelf()) << "the daily limit is shown where there is no room for it";
     Click(*AssertUiViewActive<ActionForSurvivalPointsView>().SurvivalPointsButton);
     AssertUiViewInactive<ActionForSurvivalPointsView>();
     EXPECT_TRUE(points.Clock->ActiveSelf());
@@ -73,7 +73,7 @@ TEST_F(ScreensScenario, EveryWayToPay) {
     EXPECT_EQ(Coins(), 70);
     EXPECT_EQ(paidWith_, "Coins SurvivalPoints SurvivalPoints Ads Ads ");
 
-    // Without keys he is told so, and can still pay.
+    // Without keys, the player is told so and can still pay in another way.
     Ask(SignalKeysCoinsOrAds{.Keys = 2, .AdPlace = "InventoryExpand"}, "VideoAdOrKeys");
     auto& view = AssertUiViewActive<KeysCoinsOrAdsView>();
     Click(*view.KeysButton);

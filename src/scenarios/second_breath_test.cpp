@@ -1,4 +1,4 @@
-// The player falls, gets up again or dies, and comes back where it is nearest.
+// Falling, getting up, dying and coming back at the nearest respawn point.
 
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
@@ -26,7 +26,7 @@ protected:
     }
 
     static float ActiveMaxHealth() { return Attributes().activeMaxHealth(); }
-    /// "up", "down" or "dead". Who is down is told how to get up.
+    /// Returns "up", "down" or "dead". While the player is down, the game must say how to get up.
     std::string State() {
         bool isDown = Player().isPlayerKnocked();
         KnockedView* view = InScenes().FindFirst<KnockedView>();
@@ -58,12 +58,12 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     SetVitals({.vitality = 0});
     EXPECT_EQ(State(), "up");
     for (int i = 0; i < 3; i++) GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(-1));
-    WaitUntil([&] { return Player().isPlayerKnocked(); }, 30, "a fall");
+    WaitUntil([&] { return Player().isPlayerKnocked(); }, 30, "the player's fall");
     EXPECT_EQ(State(), "down");
     EXPECT_NEAR(Health(), 0, 1);
     EXPECT_GT(ActiveMaxHealth(), 0);
 
-    WaitWhile([&] { return ActiveMaxHealth() > 50; }, 30, "half worn out");
+    WaitWhile([&] { return ActiveMaxHealth() > 50; }, 30, "more than half of the best health");
     EXPECT_EQ(Progress(), 0);
     Picture("knocked");
     float before = Health();
@@ -88,12 +88,12 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     Pause(7);
     before = Health();
     Pause(2);
-    EXPECT_LT(Health(), before) << "they go on";
-    WaitWhile([&] { return ActiveMaxHealth() > 1; }, 30, "worn out");
-    WaitUntil([&] { return State() == "dead"; }, 10, "the last blow");
+    EXPECT_LT(Health(), before) << "the enemies have stopped attacking";
+    WaitWhile([&] { return ActiveMaxHealth() > 1; }, 30, "any health to recover");
+    WaitUntil([&] { return State() == "dead"; }, 10, "the player's death");
 }
 
-/// He was told to press Space again and again.
+/// The player is pressing Space again and again, as the game has asked.
 TEST_F(SecondBreathPlayableTest, PlayerDiedAsHePressed_ThenReadsSo) {
     Load("TestLocation");
     KnockDown();
@@ -118,10 +118,10 @@ TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
     PressKey(EKey::I);
     Pause(0.5f);
     EXPECT_NE(open(), hud);
-    SetVitals({.health = 0}); // of thirst, say
+    SetVitals({.health = 0}); // for example of thirst
     KnockDown();
     Pause(0.5f);
-    EXPECT_EQ(open(), hud) << "nobody sees how to get up";
+    EXPECT_EQ(open(), hud) << "another window hides how to get up";
     for (EKey key : {EKey::I, EKey::K, EKey::J, EKey::M, EKey::P, EKey::B, EKey::N}) {
         PressKey(key);
         Pause(0.3f);
@@ -143,7 +143,7 @@ TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
     EXPECT_NE(open(), hud);
 }
 
-/// E gets him up, and opens what he lies beside.
+/// E gets the player up, but also opens the box beside the player.
 TEST_F(SecondBreathPlayableTest, PlayerGotUp_ThenOpensWhatHeHasSeen) {
     Load("TestLocation");
     for (GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {
@@ -194,7 +194,7 @@ TEST_F(PlayerSpawnPointPlayableTest, Player_Respawn_On_Closest_Spawn_Point) {
     Pause(2);
     Load("develop/FarRespawn");
     Pause(2);
-    EXPECT_LT(Distance(Place(), closestSpawnPosition_), 2) << "not where he was";
+    EXPECT_LT(Distance(Place(), closestSpawnPosition_), 2) << "the player is where the game was left";
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// The missions in data/missions: whole, with all their texts, and in step with the places that they speak of.
+// The missions in data/missions: they must be complete, with all their texts, and fit the locations.
 #include "engine/container/named_services.h"
 #include "engine/engine.h"
 #include "missions/mission_localizer.h"
@@ -30,7 +30,7 @@ TEST_F(ShippedMissions, EachQuestHasItsTexts) {
         EXPECT_TRUE(dynamic_cast<QuestInfoNode*>(mission->FirstStartQuestInfo()));
         for (QuestInfoNode* quest : quests) {
             SCOPED_TRACE(quest->Name());
-            EXPECT_TRUE(texts->GetQuest(mission->missionId, quest->index)) << "it has no title";
+            EXPECT_TRUE(texts->GetQuest(mission->missionId, quest->index)) << "the quest has no title";
             for (AQuestNode* node = quest->OutputNode(); node && !dynamic_cast<QuestInfoNode*>(node);
                  node = node->OutputNode()) {
                 auto* start = dynamic_cast<StartStepNode*>(node);
@@ -38,7 +38,7 @@ TEST_F(ShippedMissions, EachQuestHasItsTexts) {
                 const QuestStepNode& step = *start->Children().front();
                 bool speaks = KindOf(step) == "MonologueStepNode";
                 EXPECT_TRUE(!speaks || texts->GetQuestStep(mission->missionId, quest->index, step.index))
-                    << start->Name() << " says nothing";
+                    << start->Name() << " has no text";
             }
         }
     }
@@ -71,7 +71,7 @@ TEST_F(ShippedMissions, SomethingLeadsToEach) {
         EXPECT_TRUE(reached.contains(mission->missionId)) << mission->Name() << ": no trigger and no mission starts it";
 }
 
-/// Whoever comes back after a break, from whatever version, finds the next one where it is played.
+/// A player who returns after a break, with a save of any version, must find the next mission in its own location.
 TEST_F(ShippedMissions, TheStoryGoesOnWhereItsNextMissionBegins) {
     Engine engine;
     for (auto& mission : missions->GetStoryMissions()) {

@@ -1,4 +1,4 @@
-// Every text in data/ that a player can read.
+// All texts in data/ that players can read.
 #include "scenarios/harness/player_texts.h"
 
 #include "engine/data/resources.h"
@@ -18,13 +18,13 @@ struct ShippedTexts : testing::Test {
         EXPECT_EQ(WordOfSource(text), "") << where << ": " << text;
         EXPECT_EQ(text.find("  "), std::string::npos) << where << ": two spaces in \"" << text << "\"";
     }
-    /// What the objects of a template say.
+    /// Reads the texts of all objects in a template.
     static void ReadTemplate(const Json& json, const std::string& where) {
         if (const Json* text = json["Text"].Find("text")) Read(text->AsText(), where);
         for (const Json& item : json.Items()) ReadTemplate(item, where);
         for (auto& [name, value] : json.Entries()) ReadTemplate(value, where);
     }
-    /// In tables texts stand behind a language, have a telling name, or more than one word.
+    /// Reads the texts of a table: translations, texts with several words, and fields such as "title".
     static void ReadTable(const Json& json, const std::string& where) {
         bool isTranslation = !json.Items().empty() && json.Items().front().AsText() == "EN";
         for (const Json& item : json.Items())

@@ -1,4 +1,4 @@
-// What the player's shots meet, from behind his back and out of his own eyes.
+// Shots of the player in the third and the first person.
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/match_play.h"
 
@@ -53,11 +53,11 @@ protected:
 
 TEST_F(ShotsScenario, MeetWhoStandsOrCrawlsAtArmsLengthInARoomAndOutside) {
     Load("Station");
-    for (const char* view : {"from behind", "out of his eyes"}) {
+    for (const char* view : {"third person", "first person"}) {
         for (const Vector3& at : {Vector3{10, 0.1f, -30}, Vector3{-6, 0.1f, 9}})
             for (EEnemyType kind : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombe_crawler})
                 for (float aside : {-0.4f, 0.f, 0.4f, 1.f}) {
-                    if (aside == 1 && Player().isFirstPerson()) continue; // beside the picture
+                    if (aside == 1 && Player().isFirstPerson()) continue; // outside the picture
                     SetPlayerPosition(at);
                     const GameEntity& enemy = Meet(kind, at + Vector3{aside, -0.1f, 1.2f});
                     Look(15);
@@ -67,11 +67,11 @@ TEST_F(ShotsScenario, MeetWhoStandsOrCrawlsAtArmsLengthInARoomAndOutside) {
     }
 }
 
-/// Also if it limps, and wherever it was going.
+/// This must hold even if the enemy limps, and wherever it was going.
 TEST_F(ShotsScenario, BringWhoeverTheyHurtFromAfarStraightToThePlayer) {
     Load("Station");
     SetPlayerPosition({-8, 0.1f, 0});
-    FakeMoveForward(); // nobody hunts who has not moved yet
+    FakeMoveForward(); // enemies do nothing until the player has moved
     FakeMoveStop();
     GameEntity& enemy = Meet(EEnemyType::T1_Zombie_simple, {28, 0, -1});
     Pause(2);
@@ -81,7 +81,8 @@ TEST_F(ShotsScenario, BringWhoeverTheyHurtFromAfarStraightToThePlayer) {
     auto away = [&] { return Distance(enemy.position(), Player().position()); };
     for (float before = away(); away() > 2; before = away()) {
         Pause(2);
-        ASSERT_LT(away(), before - 1.5f) << "at " << enemy.position().x << ", " << enemy.position().z;
+        ASSERT_LT(away(), before - 1.5f) << "no longer comes closer at " << enemy.position().x << ", "
+                                         << enemy.position().z;
     }
 }
 
@@ -96,7 +97,7 @@ TEST_F(ShotsScenario, FlyThroughAWindowButNotThroughTheWallBesideIt) {
     }
 }
 
-/// He stands at the wall. The ring on the ground tells where it bursts.
+/// The player is at the wall. The ring on the ground shows where the grenade will explode.
 TEST_F(ShotsScenario, AGrenadeFliesOutOfAWindowButNotThroughTheWallBesideIt) {
     Load("BearShelter");
     Uid equipment = Contexts::sharedInstance().container().equipmentEntity()->uid();
@@ -112,7 +113,7 @@ TEST_F(ShotsScenario, AGrenadeFliesOutOfAWindowButNotThroughTheWallBesideIt) {
         auto isAiming = [&] { return InScenes().FindObject("Ring") != nullptr; };
         GameWorld().isWindowOpened(true);
         Frames(2);
-        EXPECT_FALSE(isAiming()) << "behind a window";
+        EXPECT_FALSE(isAiming()) << "the ring is visible while a window is open";
         GameWorld().isWindowOpened(false);
         Frames(2);
         ASSERT_TRUE(isAiming());
@@ -126,11 +127,11 @@ TEST_F(ShotsScenario, AGrenadeFliesOutOfAWindowButNotThroughTheWallBesideIt) {
                 if (effect->ApplyFxType() == FxType::GrenadeExplosion) burst = effect;
             return burst != nullptr;
         };
-        WaitUntil(bursts, 5, "an explosion");
+        WaitUntil(bursts, 5, "the explosion");
         Vector3 place = burst->GetTransform().Position();
         EXPECT_EQ(place.z > 13, aside == 0) << place.z;
         EXPECT_LT(Distance(place.Flat(), ring.Flat()), 0.5f) << aside;
-        WaitUntil([&] { return !bursts(); }, 9, "the end of its smoke");
+        WaitUntil([&] { return !bursts(); }, 9, "the end of the smoke");
     }
 }
 

@@ -1,4 +1,4 @@
-// The player gains experience and levels, and spends the points that these bring.
+// Experience, levels, and spending the points that they bring.
 
 #include "model/attribute_point.h"
 #include "model/components/standard.h"
@@ -44,7 +44,7 @@ protected:
         OpenInventory();
         return AssertUiViewActive<AttributePointsView>();
     }
-    /// Each costs 100 survival points.
+    /// Spends a point, which also costs 100 survival points.
     void Upgrade(AttributeUpgradeButtonView& skill) {
         Step step(*this, "Upgrade");
         EXPECT_TRUE(skill.button->Interactable());
@@ -52,7 +52,7 @@ protected:
         InteractWithActionView();
         Pause(1);
     }
-    /// Two points raise the best values of a skill from 100 by 2 and by 5 more. The panel shows it.
+    /// Spends two points. They raise the maxima of a skill from 100 by 2 and then by 5, and the panel must show it.
     void Upgrade(AttributeUpgradeButtonView& skill, const std::function<std::vector<float>()>& maxima,
                  const std::function<std::string()>& texts) {
         for (auto [points, maximum] : {std::pair(0, 100), {1, 102}, {2, 107}}) {
@@ -170,9 +170,9 @@ TEST_F(PerkPointsByLevelPlayableTest, PerkPointsByLevel) {
     Attributes().ReplaceExperience(9999999);
     Pause(1);
     EXPECT_EQ(Attributes().perkPoints(), points_->GetPointsByLevel(3) + points_->GetPointsByLevel(5))
-        << "of every level on the way";
+        << "points of a skipped level are missing";
     EXPECT_EQ(Contexts::sharedInstance().attributePoint().playerEntity()->attributePoints(), Attributes().level())
-        << "one each";
+        << "there is not one attribute point for each level";
 }
 
 // --- perks ---
@@ -190,7 +190,7 @@ protected:
         }
         Fail("There is no such perk");
     }
-    /// "learn", "improve", "locked" or "best".
+    /// Returns "learn", "improve", "locked" or "best".
     std::string Offer() {
         auto& view = AssertUiViewActive<PerkUpgradeView>();
         auto isOn = [](const SceneObject& object) { return object.ActiveInHierarchy(); };
@@ -231,7 +231,7 @@ TEST_F(PerkScenario, CoinsBuyAPerk) {
     EXPECT_EQ(upgrade.TextCurrentValue->Value() + ", then " + upgrade.TextNextValue->Value(), "3, then 6");
     Picture("perk");
 
-    UpgradePerk(); // he has no survival points either
+    UpgradePerk(); // there are no survival points either
     Click(*AssertUiViewActive<CoinsToSurvivalPointsConvertView>().buttonClose);
     EXPECT_EQ(LevelOf(EPerkType::Medic), 1);
     EXPECT_EQ(Coins(), 955);
@@ -241,11 +241,11 @@ TEST_F(PerkScenario, CoinsBuyAPerk) {
 
     Click(*AssertUiViewActive<SurvivalPointsView>().ButtonShowLimit);
     Picture("perk_and_points");
-    Click(*AssertUiViewActive<SurvivalPointsLimitView>().ButtonPlus); // nothing covers it
+    Click(*AssertUiViewActive<SurvivalPointsLimitView>().ButtonPlus); // must not be covered
     AssertUiViewActive<CoinsToSurvivalPointsConvertView>();
 }
 
-/// Nor does the store sell them.
+/// The store does not offer such points either.
 TEST_F(PerkScenario, PointsThatBuyNothingAreNoNews) {
     Load("TestLocation");
     auto& bus = SceneServices().Resolve<SignalBus>();
@@ -273,8 +273,8 @@ TEST_F(PerkScenario, PointsThatBuyNothingAreNoNews) {
     for (EPerkType type : AllOf<EPerkType>())
         if (type != EPerkType::HeatResistance) Perk(type).ReplaceLevel(1);
     int price = SceneServices().Resolve<IPerkBase>().Get(EPerkType::HeatResistance)->costOfUnblocking;
-    EXPECT_FALSE(isOffered(price)) << "from level 10 on";
-    EXPECT_FALSE(isSold()) << "he has enough";
+    EXPECT_FALSE(isOffered(price)) << "points are announced although the perk needs level 10";
+    EXPECT_FALSE(isSold()) << "the store sells points that the player does not need";
     EXPECT_FALSE(isOffered(price - 1));
     EXPECT_TRUE(isSold());
     Attributes().ReplaceExperience(SceneServices().Resolve<IExperienceLevelBase>().GetExperienceByLevel(10));
@@ -325,7 +325,7 @@ TEST_F(PerksPlayableTest, UnlockPerk_ThenUpgrade_WithExchange_Success) {
     OpenInventory();
     OpenPerks();
     OpenPerk(perk.perkType);
-    UnlockPerk(); // he has no points, and no coins for them: one leads to the other
+    UnlockPerk(); // the player has neither points nor coins, so one offer leads to the other
     Click(*AssertUiViewActive<CoinsToPerkPointsConvertView>().buttonConvert);
     Picture("coins_for_perk");
     InteractWithFrictionlessIapView();

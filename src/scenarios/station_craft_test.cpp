@@ -1,4 +1,4 @@
-// A workbench makes things: it takes its time, or survival points.
+// Crafting at a workbench, which takes time or survival points.
 
 #include "crafting/station_view.h"
 #include "model/contexts.h"
@@ -40,7 +40,7 @@ protected:
             if (receipt.stationType == EStationType::BasicWorkbench && receipt.outcome.Type == Made) return receipt;
         Fail("There is no such recipe");
     }
-    /// With what so many runs of the recipe take.
+    /// Starts with the ingredients for so many runs of the recipe.
     void LoadWithIngredients(int runs, std::vector<ItemVo> more = {}) {
         std::vector<ItemVo> items = Times(Receipt().income, runs);
         items.insert(items.end(), more.begin(), more.end());
@@ -65,7 +65,7 @@ protected:
         Picture(Format("station_craft_{0}", runs));
         ClickShown(Page().ButtonStart->GetButton());
     }
-    /// In coins; the buttons say it in survival points.
+    /// Expects these prices, given in coins; the buttons show survival points.
     void AssertSpeedUp(int one, int all) {
         int perCoin = SceneServices().Resolve<ITransactionBase>().SurvivalPointsPerCoins();
         EXPECT_EQ(IsShown(*Page().ButtonSpeedUpOne), one < all);
@@ -88,15 +88,15 @@ TEST_F(CraftStationPlayableTest, StationCraft_Success) {
     LoadWithIngredients(1);
     StartCraft();
     AssertSpeedUp(Receipt().skipTimePrice, Receipt().skipTimePrice);
-    EXPECT_FALSE(AssertUiViewActive<StationMenuChangeView>().OpenUpgrade->button->Interactable()); // it is busy
+    EXPECT_FALSE(AssertUiViewActive<StationMenuChangeView>().OpenUpgrade->button->Interactable()); // busy
     SelectStationRecipe(EObjectType::BottleOfWater);
     EXPECT_EQ(Page().Outcome.Type, Made);
     TakeWhenDone();
     InventoryHasItem(0, Made, Receipt().outcome.Count);
-    EXPECT_TRUE(Page().CraftAmount->ActiveInHierarchy()); // ready for the next one
+    EXPECT_TRUE(Page().CraftAmount->ActiveInHierarchy()); // ready for the next run
 }
 
-/// In the place of the button that starts there is one that takes survival points.
+/// The start button is replaced by one that spends survival points.
 TEST_F(CraftStationPlayableTest, WhoStartsWithTwoTapsPaysNothing) {
     LoadWithIngredients(1);
     auto& player = *Contexts::sharedInstance().attribute().playerEntity();

@@ -1,4 +1,4 @@
-// A workbench gets better: for things, which takes time, or at once for survival points.
+// Upgrading a workbench: for items, which takes time, or at once for survival points.
 
 #include "scenarios/harness/station_play.h"
 
@@ -32,7 +32,7 @@ protected:
         EXPECT_EQ(Tabs().OpenCraft->button->Interactable(), craft);
         EXPECT_EQ(Tabs().OpenUpgrade->button->Interactable(), upgrade);
     }
-    /// Only what the next level unlocks is locked.
+    /// Expects the recipe that the next level unlocks to be locked or not.
     void AssertSecondRecipeLocked(bool locked) {
         EXPECT_EQ((*AssertUiViewActive<StationCraftContainerView>().SlotsCollection)[1].IsLocked, locked);
     }
@@ -80,9 +80,9 @@ TEST_F(StationUpgradePlayableTest, ThePageComesBackFromBelowAnotherWindow) {
     StationUpgradeView& page = OpenUpgradePage();
     auto& bus = SceneServices().Resolve<SignalBus>();
     OpenWindow<GameEndedWindow>(bus, EWindowLayer::Local);
-    WaitUntil([&] { return !page.LinkedEntity(); }, 2, "the page is covered");
+    WaitUntil([&] { return !page.LinkedEntity(); }, 2, "the page covered by another window");
     CloseWindow<GameEndedWindow>(bus, EWindowLayer::Local);
-    WaitUntil([&] { return page.LinkedEntity() == &GetStation(); }, 2, "the page is there again");
+    WaitUntil([&] { return page.LinkedEntity() == &GetStation(); }, 2, "the page in front again");
 }
 
 TEST_F(StationUpgradePlayableTest, UpgradeStation_SurvivalPoints_Success) {

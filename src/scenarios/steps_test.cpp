@@ -1,4 +1,4 @@
-// A step of a scenario goes on when what it looks for is there, and otherwise says what is wrong.
+// The steps of scenarios themselves: they go on as soon as their condition holds, and otherwise say what is wrong.
 
 #include "model/game.h"
 #include "scenarios/harness/match_play.h"
@@ -7,7 +7,7 @@ namespace {
 
 class StepsTest : public PlayTest {
 protected:
-    /// Why it ended the scenario; nothing if it did not.
+    /// Returns the message that ended the scenario, or an empty text.
     static std::string Says(const std::function<void()>& step) {
         try {
             step();
@@ -28,7 +28,7 @@ TEST_F(StepsTest, SayWhatTheyFind) {
 
     struct {
         std::function<void()> step;
-        std::string says; // to begin with, after the time that it took
+        std::string says; // the start of the message, after the time
     } cases[] = {
         {[&] { AssertLabel("Sign", "Way out"); }, ""},
         {[&] { AssertLabel("Sign", "Way in"); }, "Label Sign\n text expected: Way in,\n actual: Way out"},

@@ -1,4 +1,4 @@
-// What is bought reaches the player: from the store, from the windows that sell one thing, and after a crash.
+// Purchases reach the player: from the store, from offers, and after a crash.
 
 #include "engine/signals/windows.h"
 #include "items/container_settings.h"
@@ -35,7 +35,7 @@ protected:
         ObjectInactive("[IapPurchaseStatusView] IndicatorLoad");
         Pause(2);
     }
-    /// "Apple 10, Wood 10"
+    /// Returns the contents, such as "Apple 10, Wood 10".
     std::string Inbox() {
         std::string all;
         for (auto* row : *AssertUiViewActive<InboxView>().InboxItemCollection) {
@@ -94,7 +94,7 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInvent
     for (int room = capacity - carried(); room > 0; room--) Click(*waiting[0].ButtonTake);
     EObjectType next = waiting[0].ObjectType;
     Click(*waiting[0].ButtonTake);
-    EXPECT_EQ(carried(), capacity) << "it is full";
+    EXPECT_EQ(carried(), capacity) << "an item went into a full bag";
 
     Click(*AssertUiViewActive<VideoAdOrCoinsView>().CoinsButton);
     EXPECT_EQ(carried(), capacity + 1);
@@ -104,7 +104,7 @@ TEST_F(InAppPurchaseStorePlayableTest, Purchase_Store_TakeUntilFull_ExpandInvent
     InventoryHasItem(capacity, next, 10);
 }
 
-/// With the game's own products.
+/// Uses the products of the shipped game.
 class ShopScenario : public StoreScenario {
 protected:
     void SubstituteResources() override {
@@ -130,7 +130,7 @@ TEST_F(ShopScenario, ShelvesAndTheirTabs) {
     Click(*(*store.categoryCollection)[1].categoryButton);
     EXPECT_EQ(selected(), "MONEY");
     Picture("store_money");
-    store.storeScrollAdapter->Position(1); // as a finger does it
+    store.storeScrollAdapter->Position(1); // as by scrolling
     EXPECT_EQ(selected(), "EQUIPMENT");
     Picture("store_equipment");
     store.storeScrollAdapter->Position(0);
@@ -170,7 +170,7 @@ TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
     int before = Coins();
     for (bool buys : {false, true}) {
         PressBuy(EProductName::Coins_375);
-        Pause(12); // he thinks about it
+        Pause(12); // the player takes 12 s to decide
         auto& question = AssertUiViewActive<ConfirmationView>(true);
         EXPECT_EQ(question.Message->Value(), "Buy 375 coins and 120 fuel for 5\u00a0vouchers?\n\n"
                                              "You have 12\u00a0vouchers. No more will come.");
@@ -178,7 +178,8 @@ TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
         EXPECT_EQ(Coins(), before);
         Press(buys ? "[ConfirmationView] Button - Confirm" : "[ConfirmationView] - CloseButton");
         EXPECT_EQ(Coins(), before + (buys ? 375 : 0));
-        EXPECT_FALSE(AssertUiViewActive<IapPurchaseStatusView>().Root->ActiveSelf()) << "it is over";
+        EXPECT_FALSE(AssertUiViewActive<IapPurchaseStatusView>().Root->ActiveSelf())
+            << "the window of the purchase is still open";
     }
     EXPECT_EQ(AssertUiViewActive<StoreView>().TextNotice->Value(), "You have 7\u00a0vouchers. No more will come.");
 
@@ -193,7 +194,7 @@ TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
     EXPECT_EQ(Coins(), before + 375);
 }
 
-/// Nobody answers in the menu for who has gone there.
+/// The menu must not show a question of the match.
 TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
     GoOn();
     Game().LetStoreAsk();
@@ -205,7 +206,7 @@ TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
     auto news = Game().Project().Resolve<SignalBus>().Subscribe<SignalInAppPurchase>(
         [&](const SignalInAppPurchase& signal) { ends += NameOf(signal.State) + " "; });
     BackToMenu();
-    EXPECT_EQ(ends, "Fail ") << "who sells hears of it";
+    EXPECT_EQ(ends, "Fail ") << "the seller does not hear that the purchase has failed";
     AssertUiViewInactive<ConfirmationView>();
     GoOn();
     int before = Coins();
@@ -213,7 +214,7 @@ TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
     PressBuy(EProductName::Coins_250);
     Pause(2.5f);
     Press("[ConfirmationView] Button - Confirm");
-    EXPECT_EQ(Coins(), before + 250) << "it can be asked again";
+    EXPECT_EQ(Coins(), before + 250) << "the store cannot ask again";
 
     Game().platform.store.seconds = 20;
     PressBuy(EProductName::Coins_250);
@@ -225,10 +226,10 @@ TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
     WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 5, "the menu");
     ends.clear();
     WaitUntil([&] { return ends == "Fail "; }, 10, "the store's answer");
-    AssertUiViewInactive<ConfirmationView>(); // it has not even asked
+    AssertUiViewInactive<ConfirmationView>(); // the store has not asked yet
 }
 
-/// Nobody waits for ever, and what comes after all is not lost.
+/// The player can go on playing, and a late delivery still arrives.
 TEST_F(ShopScenario, AStoreThatDoesNotAnswerHoldsNobody) {
     Load("TestLocation");
     OpenStore();
@@ -242,7 +243,7 @@ TEST_F(ShopScenario, AStoreThatDoesNotAnswerHoldsNobody) {
     Press("[PurchaseStatus] - GoOn");
     EXPECT_FALSE(AssertUiViewActive<IapPurchaseStatusView>().Root->ActiveSelf());
     Press("[StoreView] - ButtonClose");
-    Press("[InteractView] - ButtonInGameMenu"); // he may leave from here
+    Press("[InteractView] - ButtonInGameMenu"); // the player can leave the store
     WaitUntil([&] { return Coins() > before; }, 30, "coins");
 }
 
@@ -253,13 +254,13 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
         {.rewardType = ERewardType::Coins, .amount = 60}, [&](int amount) { paid += amount; }, EIapSourceType::Travel);
     Pause(0.5f);
     auto& offer = AssertUiViewActive<FrictionlessIapPurchaseView>();
-    EXPECT_EQ(offer.RewardAmount->Value(), "250") << "the smallest that is enough";
+    EXPECT_EQ(offer.RewardAmount->Value(), "250") << "the offer is not the smallest that is enough";
     Picture("coins_for_money");
 
     Game().platform.store.purchaseFailure = EStorePurchaseFailure::UserCancelled;
     Click(*offer.ButtonBuy);
     Pause(2);
-    EXPECT_TRUE(offer.Root->ActiveSelf()) << "he can think again";
+    EXPECT_TRUE(offer.Root->ActiveSelf()) << "the offer is gone after the player has cancelled";
     Game().platform.store.purchaseFailure.reset();
     Click(*offer.ButtonBuy);
     Pause(2);
@@ -274,7 +275,7 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     EXPECT_FALSE(more.IsShow());
     ObjectActive("[InteractView] - ButtonStore");
 
-    // Opened twice, with something between, it can be left twice.
+    // An offer that was opened twice, with another window in between, must close completely.
     for (const char* next : {"Inbox", ""}) {
         World().signal().CreateEntity().AddSignalFrictionPurchase({.rewardType = ERewardType::Coins, .amount = 60}, {},
                                                                   EIapSourceType::Travel);
@@ -297,11 +298,11 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IStartOffersBase>(
         Json::Parse(R"({ "startOfferProductIds": ["Weapon_box_simple"], "specialOfferProductId": "Weapon_box_advance",
             "videoOffers": [[[["Object", "CannedFood", 2], ["Object", "BottleOfWater", 2], ["Object", "Bandages", 2]]]] })")));
-    Load("TestLocation"); // a later game: he left the one in which he learned to play too early for them
+    Load("TestLocation"); // not the first game, which is too early for offers
     Pause(0.5f);
     OpenStore();
     Pause(0.5f);
-    AssertUiViewInactive<IapPurchaseResourcesView>(); // he looks at the shelves
+    AssertUiViewInactive<IapPurchaseResourcesView>(); // not while the player looks at the store
     Press("[StoreView] - ButtonClose");
     auto& parcel = AssertUiViewActive<IapPurchaseResourcesView>();
     Pause(0.5f);
@@ -317,7 +318,7 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
     EXPECT_EQ(Inbox(), "CannedFood 2, BottleOfWater 2, Bandages 2");
 }
 
-/// The store takes its time. What follows a start offer waits until he is up again.
+/// The delivery takes time. The next offer must wait until the player is alive again.
 TEST_F(ShopScenario, WhoDiesBeforeHisParcelComesIsStillOfferedTheNext) {
     ResourceSubstitute::RemoveSubstitute<IStartOffersService>();
     Load("TestLocation");
@@ -338,8 +339,9 @@ TEST_F(ShopScenario, WhoDiesBeforeHisParcelComesIsStillOfferedTheNext) {
     Pause(0.5f);
     EXPECT_TRUE(Player().isPlayerDead());
     EXPECT_EQ(AssertUiViewActive<InboxAddingItemsView>().CanvasGroup->Alpha(), 0);
-    WaitWhile([&] { return Player().isPlayerDead(); }, 5, "a new life");
-    WaitUntil([&] { return AssertUiViewActive<InboxAddingItemsView>().CanvasGroup->Alpha() == 1; }, 3, "a note");
+    WaitWhile([&] { return Player().isPlayerDead(); }, 5, "the player's death");
+    WaitUntil([&] { return AssertUiViewActive<InboxAddingItemsView>().CanvasGroup->Alpha() == 1; }, 3,
+              "the note about the delivery");
     EXPECT_EQ(told, "");
     WaitUntil([&] { return parcel.IsShow(); }, 15, "the special offer");
     EXPECT_EQ(told, "bought 1 ");
@@ -347,7 +349,7 @@ TEST_F(ShopScenario, WhoDiesBeforeHisParcelComesIsStillOfferedTheNext) {
     Click(*parcel.ButtonBuy);
     Pause(2.5f);
     Press("[ConfirmationView] Button - Confirm");
-    EXPECT_FALSE(parcel.IsShow()) << "he could pay for it";
+    EXPECT_FALSE(parcel.IsShow()) << "the offer is open although it was bought";
 }
 
 TEST_F(ShopScenario, ConsentIsGivenOnce) {
@@ -379,7 +381,7 @@ TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success)
     OpenInventory();
     auto slots = [] { return World().container().inventoryEntity()->capacity(); };
     EXPECT_EQ(slots(), 10);
-    PressInventoryCell(10); // with the plus
+    PressInventoryCell(10); // the cell with the plus
     InteractWithActionView();
     Pause(1);
     auto& first = AssertUiViewActive<FrictionlessIapPurchaseView>();
@@ -394,14 +396,14 @@ TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success)
     EXPECT_EQ(slots(), 11);
 }
 
-/// Keeps its files; nobody offers anything.
+/// A purchase that is interrupted by the end of the program.
 class InterruptedPurchase : public StoreScenario {};
 
 TEST_F(InterruptedPurchase, ReachesThePlayerOnce) {
     GoOn();
     int before = Coins();
     Save();
-    UntilKilled([&] { // in the menu nobody can receive it
+    UntilKilled([&] { // nobody can receive it in the menu
         GoOn();
         OpenStore();
         PressBuy(EProductName::Coins_50);
@@ -410,19 +412,19 @@ TEST_F(InterruptedPurchase, ReachesThePlayerOnce) {
         EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>());
         Kill();
     });
-    for (bool isLost : {false, true}) { // the save that has the coins; the one before has none
+    for (bool isLost : {false, true}) { // with the save that has the coins, then with the one before it
         SCOPED_TRACE(isLost);
         if (isLost) remove(DataFolder() / "generalState");
         UntilKilled([&] {
             LoadScene("Menu");
             Pause(1);
-            Game().platform.store.Deliver("coins_50"); // a real store tells again of what nobody confirmed
+            Game().platform.store.Deliver("coins_50"); // a real store repeats deliveries that were not confirmed
             GoOn();
-            WaitUntil([&] { return Coins() == before + 50; }, 2, "what was paid for");
+            WaitUntil([&] { return Coins() == before + 50; }, 2, "the coins");
             ObjectActive("[InteractView] - ButtonStore");
             Pause(0.5f);
             EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>());
-            if (!isLost) Kill(); // before the game would have saved by itself
+            if (!isLost) Kill(); // before the game saves by itself
             for (int saves = 0; saves < 2; saves++) Save();
             EXPECT_EQ(Game().platform.store.confirmed, std::vector<std::string>{"coins_50"});
             Kill();

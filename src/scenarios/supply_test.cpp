@@ -1,6 +1,6 @@
-// What a place holds at each visit, for who opens everything that opens for nothing. A player who works and fights
-// there for 20 minutes needs 92 points of hunger and 120 of thirst, and half of that if he also
-// reads, makes and sorts things. To tune it:
+// What each location supplies at a visit, if the player opens everything that is free. In 20 minutes of work and
+// fights, a player needs 92 points of hunger and 120 of thirst, and half as much if some of that time is spent reading,
+// crafting and sorting. To print the values, for tuning:
 //
 //     VISITS=20 build/release/scenarios_tests --gtest_filter='*Supply*'
 
@@ -41,13 +41,13 @@ protected:
             supply.shots += count * static_cast<float>(row.durability);
         if (type == EObjectType::Gasoline) supply.fuel += count;
     }
-    /// From everything that opens for nothing, and is full again at the next visit.
+    /// Adds the contents of all containers that are free and filled again for each visit.
     void AddWhatIsHere(Supply& supply) {
         auto& containers = Contexts::sharedInstance().container();
         for (const GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {
             const ContainerEntity* container = containers.GetEntityWithUid(box->uid());
             if (box->isLocked() || !container || !container->hasContainerID()) continue;
-            if (container->containerID() == EContainerID::None) continue; // of a mission, and filled once
+            if (container->containerID() == EContainerID::None) continue; // of a mission, and filled only once
             for (const ContainerItemEntity* item :
                  Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(box->uid()))
                 Add(*item, supply);
@@ -61,7 +61,7 @@ INSTANTIATE_TEST_SUITE_P(Places, SupplyScenario, testing::ValuesIn(ShippedPlaces
 TEST_P(SupplyScenario, IsTold) {
     const char* text = std::getenv("VISITS");
     int visits = text ? std::atoi(text) : 0;
-    if (!visits) GTEST_SKIP() << "VISITS says how many are measured";
+    if (!visits) GTEST_SKIP() << "set VISITS to the number of visits";
     Supply all;
     for (int visit = 1; visit <= visits; visit++) {
         SystemRandomProvider::FirstSeed = static_cast<uint32_t>(visit);

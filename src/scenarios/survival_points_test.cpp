@@ -1,4 +1,4 @@
-// Survival points are earned up to a limit a day, and bought beyond it.
+// Survival points: earned up to a daily limit, or bought.
 
 #include "items/transaction_service.h"
 #include "model/contexts.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A searched container and a dead enemy are worth the same; the scenario says how much.
+/// Gives the same points for a searched container and a dead enemy.
 class Rewards final : public Implements<ISurvivalPointsByActionBase, ISurvivalPointsByKillBase> {
 public:
     int GetSurvivalPointsByAction(EPlayerAction action) const override {
@@ -58,7 +58,7 @@ protected:
         Click(*AssertUiViewActive<SurvivalPointsView>().ButtonShowLimit);
         return AssertUiViewActive<SurvivalPointsLimitView>();
     }
-    /// "1500 of 1500 today, 1600 in all", as the panel says it.
+    /// Returns the values on the panel, such as "1500 of 1500 today, 1600 in all".
     std::string Seen() {
         auto& limit = AssertUiViewActive<SurvivalPointsLimitView>();
         EXPECT_EQ(AssertUiViewActive<SurvivalPointsView>().TextCount->Value(), limit.TextBalance->Value());
@@ -116,7 +116,7 @@ TEST_F(PlayerSurvivalPointsPlayableTest, RestoreLimitOnNewDay) {
     Pause(60);
     EXPECT_EQ(Seen(), "0 of 1500 today, 1500 in all");
 
-    // Somebody sets the date a year ahead, and back.
+    // A date that was set a year ahead and back must not reset the limit.
     for (auto by : {days(365), days(-365)}) {
         Game().engine.clock.UtcNow(Game().engine.clock.UtcNow() + by);
         Pause(1);
@@ -136,7 +136,7 @@ TEST_F(PlayerSurvivalPointsPlayableTest, BuySurvivalPointsIap) {
     Pause(6);
     EXPECT_EQ(Points(), before + 20);
     ShowLimit();
-    EXPECT_EQ(Seen(), "0 of 1500 today, 20 in all") << "what is bought is not counted";
+    EXPECT_EQ(Seen(), "0 of 1500 today, 20 in all") << "bought points count for the daily limit";
 }
 
 TEST_F(PlayerSurvivalPointsPlayableTest, ConvertCoinsToSurvivalPoints) {

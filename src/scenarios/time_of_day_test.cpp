@@ -63,7 +63,7 @@ TEST_F(TimeOfDayPlayableTest, FullDay_ManualTest) {
 TEST_F(TimeOfDayPlayableTest, RainyWeather) {
     environmentSettings_->realSecondToGameSeconds = 40;
     Load("TestLocation");
-    SceneServices().Resolve<IRainService>().CanStartRain(true); // it stays dry where a game begins
+    SceneServices().Resolve<IRainService>().CanStartRain(true); // usually off in the first location
     TimeInHours(12);
     Frame();
     auto hasRain = [] { return (*GameWorld().GetGroup(GameMatcher::Clouds()).begin())->clouds().RainEnabled; };

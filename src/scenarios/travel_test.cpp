@@ -1,4 +1,4 @@
-// Where the train goes: from the map to the end of the trip.
+// Trips of the train, from the map to the next location.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -38,7 +38,7 @@ protected:
     static TravelEntity& Traveler() { return *World().travel().travelerEntity(); }
     static AttributeEntity& Purse() { return *World().attribute().playerEntity(); }
 
-    /// Begins a match in the village, on the train.
+    /// Begins a match on the train in the village.
     void StartMatch(int fuel) {
         GoOn();
         Purse().ReplaceTrainFuel(fuel);
@@ -51,7 +51,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     OpenMap();
     Picture("map");
     Choose(Village);
-    ObjectInactive(Travel); // the train is there
+    ObjectInactive(Travel); // the train is already there
     Choose(Station);
     AssertLabel("[TravelView] - TextHeader", "Railway station");
     AssertLabel("[TravelView] - TextTravelTime", "12 s");
@@ -59,7 +59,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     Picture("map_question");
 
     Press(Travel);
-    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "the start of the trip");
     AssertObjectArrayInactive({Travel, Close});
     AssertLabel("[TravelStatusView] - TextTargetLocation", "Railway station");
     AssertLabel("[FuelView] - TextFuel", "27");
@@ -69,19 +69,19 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     Picture("map_trip");
 
     auto* ride = InScenes().FindFirst<TrainRide>();
-    ASSERT_TRUE(ride) << "is seen";
-    EXPECT_TRUE(ride->GetObject().Find("Train/Chest")) << "with all that is on it";
-    EXPECT_TRUE(ride->GetObject().Get<AudioSource>()->IsPlaying()) << "and heard";
+    ASSERT_TRUE(ride) << "the trip is not shown";
+    EXPECT_TRUE(ride->GetObject().Find("Train/Chest")) << "the chest is missing on the train";
+    EXPECT_TRUE(ride->GetObject().Get<AudioSource>()->IsPlaying()) << "the train makes no sound";
     for (const char* thing : {"Track", "Pole", "Field"}) {
         const Transform& place = ride->GetObject().Find(Format("Land/{0}", thing))->GetTransform();
         Vector3 before = place.Position();
         Pause(0.1f);
-        EXPECT_GT(std::abs(place.Position().z - before.z), 0.5f) << thing << " passes by";
+        EXPECT_GT(std::abs(place.Position().z - before.z), 0.5f) << thing << " does not pass by";
         EXPECT_TRUE(place.GetObject().ActiveSelf()) << thing;
     }
-    EXPECT_FALSE(ride->GetObject().Find("Land/Boat")->ActiveSelf()) << "is on the way to the lake";
+    EXPECT_FALSE(ride->GetObject().Find("Land/Boat")->ActiveSelf()) << "a boat is shown far from the lake";
 
-    // The train is on the rails between the two ends, as far as the time has gone.
+    // The train on the map must be as far along the rails as the trip.
     MapView& map = SceneServices().Resolve<MapView>();
     Rect rails = map.Rails->ScreenRect();
     EXPECT_NEAR((map.TrainOnRails->ScreenRect().Center().x - rails.x) / rails.width,
@@ -90,7 +90,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     Press(Cancel);
     ObjectActive("[MoveView] - Stick");
     EXPECT_FALSE(Traveler().isTraveling());
-    EXPECT_EQ(Purse().trainFuel(), 27); // it is burnt
+    EXPECT_EQ(Purse().trainFuel(), 27); // the fuel is used up
 }
 
 TEST_F(TravelScenario, AFireStaysWhereItBurns) {
@@ -108,7 +108,7 @@ TEST_F(TravelScenario, AFireStaysWhereItBurns) {
     Arrive(Station);
 }
 
-/// It would stand between the eye and the train, as large as a house.
+/// Otherwise the weapon would be between the camera and the train, and look as large as a house.
 TEST_F(TravelScenario, WhatIsHeldBeforeHisOwnEyesStaysWithHim) {
     StartMatch(30);
     World().input().isTogglePerson(true);
@@ -139,14 +139,14 @@ TEST_F(TravelScenario, TheTrainDoesNotDriveWithoutThePlayer) {
         SetPlayerPosition(trains.LocomotiveEntity()->transform()->TransformPoint({2.4f, 0, -2.2f}));
     };
     standOnTheGround();
-    EXPECT_FALSE(isDrivenAfter(true)) << "he reaches in from beside the cab";
+    EXPECT_FALSE(isDrivenAfter(true)) << "the player can pull the lever from beside the cab";
     StepOnTrain();
     EXPECT_TRUE(isDrivenAfter(true));
     standOnTheGround();
-    EXPECT_FALSE(isDrivenAfter(false)) << "it stops for who falls off";
+    EXPECT_FALSE(isDrivenAfter(false)) << "the train goes on after the player has fallen off";
 }
 
-/// Who opens it himself before the train has come to the border has one to close.
+/// The player opens the map before the train reaches the border, where it opens by itself.
 TEST_F(TravelScenario, TheMapOpensOnce) {
     StartMatch(30);
     StepOnTrain();
@@ -162,14 +162,14 @@ TEST_F(TravelScenario, TheMapOpensOnce) {
     EXPECT_FALSE(map.IsShow());
 }
 
-/// The loading screen fades in over it.
+/// The loading screen fades in over the place outside the village.
 TEST_F(TravelScenario, WhoHasDrivenOutIsNotPutBackAsHeLeaves) {
     StartMatch(30);
     Purse().ReplaceCoins(50);
     auto& trains = SceneServices().Resolve<ILocomotiveService>();
     trains.LocomotiveThrottleHandle()->isInteracted(true);
     MapView& map = SceneServices().Resolve<MapView>();
-    WaitUntil([&] { return map.IsShow(); }, 60, "the map outside of the village");
+    WaitUntil([&] { return map.IsShow(); }, 60, "the map at the border");
     Pause(1);
     Vector3 outside = Player().position();
     Choose(Station);
@@ -190,13 +190,13 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
                 "2 of 3 fuel. Old cars have some, and the workbench makes it from wood.");
     Picture("map_no_fuel");
     Press(Travel);
-    WaitUntil([&] { return !offers.IsEmpty(); }, 2, "an offer");
+    WaitUntil([&] { return !offers.IsEmpty(); }, 2, "the offer of fuel");
     EXPECT_FALSE(Traveler().isTraveling());
     Picture("map_no_fuel");
     ObjectActive(Travel);
 }
 
-/// The store takes its time, and the world goes on.
+/// The store takes its time. Meanwhile the player may leave, wait or die.
 TEST_F(TravelScenario, OnlyWhoStillWaitsSetsOutOnceHisFuelHasCome) {
     struct {
         const char* what;
@@ -243,7 +243,7 @@ TEST_F(TravelScenario, WhatTheTankLacksIsPouredInFromCans) {
     Picture("map_cans");
     Choose(Station);
     Press(Travel);
-    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "the start of the trip");
     EXPECT_EQ(Purse().trainFuel(), 0);
     AssertLabel("[FuelView] - TextCans", "and 4 in your bag");
     EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Gasoline), 4);
@@ -267,7 +267,8 @@ TEST_F(TravelScenario, WhoTravelsHasTimeForHisThings) {
     ObjectActive("[MoveView] - Stick");
 }
 
-/// Arriving closes his bag, but neither takes a thing out of his hand nor hands a click on to what lay below.
+/// Arriving closes the inventory, but not while an item is dragged. The click that drops it must not reach the game
+/// below.
 TEST_F(TravelScenario, WhoMovesThingsAsHeArrivesPutsThemDownFirst) {
     for (bool isAtDesk : {false, true}) {
         if (!isAtDesk) StartMatch(60);
@@ -286,7 +287,7 @@ TEST_F(TravelScenario, WhoMovesThingsAsHeArrivesPutsThemDownFirst) {
         Vector2 from = Reach(apples.BackgroundImage->GetObject()),
                 to = Reach(cells.at(static_cast<size_t>(cell))->BackgroundImage->GetObject());
         WaitUntil([&] { return Traveler().hasCountdown() && Traveler().countdown().CurrentTimeS < 0.5f; }, 60,
-                  "the end");
+                  "the end of the trip");
         Input& input = Game().engine.input;
         if (isAtDesk) {
             input.MouseMove(from, {1, 0});
@@ -298,13 +299,13 @@ TEST_F(TravelScenario, WhoMovesThingsAsHeArrivesPutsThemDownFirst) {
             Touch(ETouchPhase::Move, to);
         }
         Pause(1.5f);
-        EXPECT_TRUE(bag.IsShow()) << "he still holds it";
+        EXPECT_TRUE(bag.IsShow()) << "the inventory has closed during the drag";
         if (isAtDesk) input.MouseButton(EMouseButton::Left, false);
         else Touch(ETouchPhase::Up, to);
         Frames(5);
         EXPECT_EQ(World().containerItem().GetEntityWithUid(moved)->index(), cell);
         EXPECT_FALSE(bag.IsShow());
-        for (int click = 0; click < 20; click++) { // he goes on
+        for (int click = 0; click < 20; click++) { // further clicks
             input.MouseButton(EMouseButton::Left, click % 2 == 0);
             Frames(2);
             EXPECT_FALSE(World().input().isInteractHeld()) << click;
@@ -330,13 +331,13 @@ TEST_F(TravelScenario, WhoDiesOverHisBagOnTheWaySeesWhereHeIs) {
     Arrive(Station);
 }
 
-/// Wherever he stands by then.
+/// This must hold wherever the player is by then.
 TEST_F(TravelScenario, AGameThatIsStartedAgainShowsTheTripThatGoesOn) {
     StartMatch(30);
     OpenMap();
     Choose(Station);
     Press(Travel);
-    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "the start of the trip");
     Restart();
     GoOn();
     AssertLabel("[TravelStatusView] - TextTargetLocation", "Railway station");
@@ -354,11 +355,11 @@ TEST_F(TravelScenario, ATripEndsAlsoWhileTheGameIsClosed) {
     OpenMap();
     Choose(Station);
     Press(Travel);
-    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
+    WaitUntil([&] { return Traveler().isTraveling(); }, 2, "the start of the trip");
     auto later = Game().engine.clock.UtcNow() + std::chrono::hours(1);
     Restart();
     Game().engine.clock.UtcNow(later);
-    GoOn(); // as long as anything is being loaded
+    GoOn(); // until everything is loaded
     EXPECT_EQ(Here(), Station);
     EXPECT_FALSE(Traveler().isTraveling());
     ObjectActive("[MoveView] - Stick");
@@ -436,7 +437,7 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     EXPECT_FALSE(Traveler().isTraveling());
     EXPECT_TRUE(Same(Owned(), owned));
 
-    ObjectActive("[MoveView] - Stick"); // and back again
+    ObjectActive("[MoveView] - Stick"); // then back to the village
     StepOnTrain();
     OpenMap();
     Choose(Station);
@@ -450,7 +451,7 @@ TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
     EXPECT_TRUE(Same(Left(), left));
 }
 
-/// With all places that are shipped.
+/// Uses all shipped locations.
 class LineScenario : public TravelScenario {
 protected:
     void SubstituteResources() override { StartUndisturbed(); }
@@ -465,7 +466,7 @@ TEST_F(LineScenario, LeadsToEachPlaceOnTheMap) {
     OpenMap();
     for (const MapMarkerView* marker : *SceneServices().Resolve<MapView>().MarkerCollection) {
         Rect icon = marker->icon->Rectangle().ScreenRect();
-        EXPECT_TRUE(icon.x > 0 && icon.x + icon.width < 1024) << NameOf(marker->LocationType) << " is out of sight";
+        EXPECT_TRUE(icon.x > 0 && icon.x + icon.width < 1024) << NameOf(marker->LocationType) << " is outside the map";
     }
     Press(Close);
     Game().engine.device.Screen(usual);
@@ -483,8 +484,8 @@ TEST_F(LineScenario, LeadsToEachPlaceOnTheMap) {
         OpenMap();
         Choose(place);
         Press(Travel);
-        WaitUntil([&] { return Traveler().isTraveling(); }, 2, "a trip");
-        WaitUntil([&] { return Here() == place; }, 150, "its end");
+        WaitUntil([&] { return Traveler().isTraveling(); }, 2, "the start of the trip");
+        WaitUntil([&] { return Here() == place; }, 150, "the end of the trip");
         Arrive(place);
         Picture(NameOf(place));
     }

@@ -1,4 +1,4 @@
-// A new player is led through the first night.
+// The lessons of a new player in the first night.
 
 #include "engine/animation/animator.h"
 #include "engine/scene/camera.h"
@@ -54,12 +54,12 @@ protected:
     std::shared_ptr<Offers> offers = std::make_shared<Offers>();
     void Continue(const std::string& picture) {
         WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10,
-                  "somebody speaks");
+                  "the first words");
         Pause(1);
         Picture(picture);
         Press("[QuestMonologueView] - ButtonContinue");
     }
-    /// As a finger does it: only what lies on top, and may be touched, hears of it.
+    /// Taps with a finger. Only a control on top that may be touched reacts.
     void Tap(const std::string& name) {
         Step step(*this, "Tap(" + name + ")");
         WaitUntil([&] { return InScenes().FindObject(name); }, 2, name);
@@ -77,7 +77,7 @@ protected:
         EXPECT_TRUE(hand());
         Tap("[InteractView] - ButtonInGameMenu");
         Picture("pause_in_the_lessons");
-        EXPECT_FALSE(hand()) << "it lies over the menu";
+        EXPECT_FALSE(hand()) << "the hand covers the menu";
         Press("[InGameMenuView] - ButtonContinue");
         Pause(0.5f);
         EXPECT_TRUE(hand());
@@ -114,24 +114,25 @@ protected:
 TEST_F(TutorialScenario, TheFirstNight) {
     LearnToWalk();
     EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
-    Tap("[InteractView] Button - Inventory"); // not yet
+    Tap("[InteractView] Button - Inventory"); // not possible yet
     IsTold("Jump");
     auto& use = AssertUiViewActive<InteractView>().interactLinkableButton->GetObject();
-    EXPECT_FALSE(use.ActiveSelf()) << "it could not be touched";
+    EXPECT_FALSE(use.ActiveSelf()) << "the use button is visible before it can be used";
     Tap("[InteractView] - ButtonJump");
 
     IsTold("Go to the box");
     EXPECT_TRUE(use.ActiveSelf());
     SetPlayerPosition({6, 0.1f, -2});
     IsTold("Stand by the box, look at it and tap the hand");
-    EXPECT_FALSE(InScenes().FindObject("[InteractView] Button - EditPlacement")) << "another hand";
+    EXPECT_FALSE(InScenes().FindObject("[InteractView] Button - EditPlacement"))
+        << "a second button with a hand is visible";
     EXPECT_EQ(Contexts::sharedInstance().marker().GetGroup(MarkerMatcher::InQuest()).Count(), 1)
-        << "he may run past it";
+        << "the box is not marked";
     LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
     Pause(0.5f);
     InteractWithContainer();
     IsTold("Take everything");
-    Tap("[CloseView] Button - Close"); // he looks around first
+    Tap("[CloseView] Button - Close"); // closes the box without taking anything
     Pause(1);
     Picture("closed");
     InteractWithContainer();
@@ -148,7 +149,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Tap("[CloseView] Button - Close");
     Continue("steps");
     IsTold("Go near them, and strike until nothing stirs");
-    for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) { // one stands, one beats at a door, one writhes
+    for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) { // one standing, one at a door, one on the ground
         Ref<LinkableView> view = InScenes().FindObject(visitor)->Get<LinkableView>();
         Vector3 at = view->GetTransform().Position();
         SetPlayerPosition(at + Vector3{-1.2f, 0.1f, 0});
@@ -158,7 +159,8 @@ TEST_F(TutorialScenario, TheFirstNight) {
         auto lives = [&] { return view && view->LinkedEntity() && !view->LinkedEntity()->isDead(); };
         for (int i = 0; i < 6 && lives(); i++) {
             Attack(2);
-            EXPECT_FALSE(InScenes().FindFirst<AttackDamageLogView>()->IsVisible()) << "nobody knows of health yet";
+            EXPECT_FALSE(InScenes().FindFirst<AttackDamageLogView>()->IsVisible())
+                << "damage is shown before health was explained";
         }
         EXPECT_FALSE(lives()) << visitor;
     }
@@ -169,14 +171,14 @@ TEST_F(TutorialScenario, TheFirstNight) {
     auto come = InScenes().FindObject("Coming")->GetAllInChildren<Animator>();
     float before = come.front()->Bone(EBone::Hips)->Position().z;
     Pause(15);
-    EXPECT_LT(come.front()->Bone(EBone::Hips)->Position().z, before - 10) << "they do come";
+    EXPECT_LT(come.front()->Bone(EBone::Hips)->Position().z, before - 10) << "the enemies do not come closer";
     Picture("more of them");
     SetPlayerPosition(OnTheTrain());
     IsTold("Look at the lever and pull it");
     Interact();
     Pause(2);
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Motion())).Count(), 3);
-    EXPECT_LT(GameWorld().playerEntity()->lookDirection().z, -0.8f) << "he sees them";
+    EXPECT_LT(GameWorld().playerEntity()->lookDirection().z, -0.8f) << "the player does not look at the enemies";
     Picture("they run after the train");
     int explosions = 0;
     EXPECT_TRUE(std::ranges::any_of(InScenes().FindAll<AudioSource>(), [](auto* source) {
@@ -189,26 +191,26 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return explosions > 0; }, 30, "the explosion behind the train");
     Pause(0.6f);
     Picture("explosion");
-    EXPECT_FALSE(log.Has("PlayFootstep")) << "all of them could be heard";
+    EXPECT_FALSE(log.Has("PlayFootstep")) << "all enemies make footsteps";
     ArriveInTheVillage();
     EXPECT_EQ(explosions, 1);
     auto& missions = SceneServices().Resolve<IMissionService>();
-    WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first steps");
+    WaitUntil([&] { return missions.IsMissionRunning(EMissionId::FirstSteps); }, 3, "the first mission");
     EXPECT_TRUE(SceneServices().Resolve<ITutorialService>().IsTutorialCompleted());
     Continue("arrived");
     Pause(5);
-    EXPECT_EQ(offers->shown, 0) << "nobody has asked";
+    EXPECT_EQ(offers->shown, 0) << "there is an offer before the player has opened the store";
     for (int visit : {1, 2}) {
         OpenStore();
         Pause(2);
-        EXPECT_EQ(offers->shown, visit - 1) << "he looks at the shelves";
+        EXPECT_EQ(offers->shown, visit - 1) << "an offer covers the store";
         Press("[StoreView] - ButtonClose");
         Pause(1);
         EXPECT_EQ(offers->shown, 1) << visit;
     }
 }
 
-/// The same at a desk, where he is told keys, and no finger points at them.
+/// The same with a keyboard: the hints name keys, and no finger points at them.
 TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     Input& input = Game().engine.input;
     auto press = [&](EKey key, float seconds = 0.1f) {
@@ -221,7 +223,7 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     Pause(3);
     PlayerExists(10, "PlayerExists");
     LoadingEnds();
-    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "the first words");
     Pause(1);
     press(EKey::Space);
     IsTold("Move the mouse to look around");
@@ -232,10 +234,10 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     IsTold("Walk with W, A, S and D");
     press(EKey::W, 1);
     IsTold("Press Space to jump");
-    ASSERT_TRUE(input.CursorLocked()) << "he can still look around";
+    ASSERT_TRUE(input.CursorLocked()) << "the mouse is free, so the player cannot look around";
     Vector3 start = GameWorld().playerEntity()->position();
     press(EKey::W, 1);
-    EXPECT_GT(Distance(GameWorld().playerEntity()->position(), start), 1) << "and walk";
+    EXPECT_GT(Distance(GameWorld().playerEntity()->position(), start), 1) << "the player cannot walk";
     press(EKey::Escape);
     ObjectActive("[InGameMenuView] - ButtonToMenu");
     press(EKey::Escape);
@@ -251,10 +253,11 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     RectTransform& key = RectTransform::Of(*InScenes().FindObject("[DropContainer] Button - TakeAll")->Find("KeyCap"));
     for (int i = 0; i < 10; i++) {
         Pause(0.1f);
-        EXPECT_LT(InScenes().FindObject("Finger")->GetTransform().Position().y, key.ScreenRect().y) << "it shows";
+        EXPECT_LT(InScenes().FindObject("Finger")->GetTransform().Position().y, key.ScreenRect().y)
+            << "the finger covers the key";
     }
     press(EKey::E);
-    press(EKey::E); // before he is told to close the box
+    press(EKey::E); // before the hint says so
     IsTold("Press I to open your inventory");
     press(EKey::I);
     IsTold("Choose the bat");
@@ -263,7 +266,7 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     press(EKey::E);
     IsTold("Close the inventory");
     press(EKey::Escape);
-    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "a thought");
+    WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "the next words");
     Pause(1);
     press(EKey::Space);
     IsTold("Go near them, and click until nothing stirs");
@@ -292,7 +295,7 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
     ArriveInTheVillage();
 }
 
-/// Keys at random, and between them now and then what he is told: he gets to the train all the same.
+/// The player presses random keys and follows only some of the hints, but must still reach the train.
 TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
     Input& input = Game().engine.input;
     auto press = [&](EKey key) {
@@ -363,7 +366,7 @@ TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
     ArriveInTheVillage();
 }
 
-/// The camera stands further aside than the lever is away, and can never have it in the middle.
+/// The camera is farther to the side than the lever is away, so the lever can never be in the middle.
 TEST_F(TutorialScenario, TheViewRestsForWhoStandsTightAgainstTheLever) {
     LearnToMove();
     GameEntity* lever = InScenes().FindObject("Throttle")->Get<LinkableView>()->LinkedEntity();
@@ -373,39 +376,39 @@ TEST_F(TutorialScenario, TheViewRestsForWhoStandsTightAgainstTheLever) {
         SetPlayerPosition(handle.TransformPoint({aside, -0.5f, -0.5f}));
         ActionExtensions::CreatePlayerLook(action, handle.Rotation());
         Pause(1);
-        action.ReplaceLookTo(lever->uid(), {}, {0, 0.5f, 0}); // as the lesson does
+        action.ReplaceLookTo(lever->uid(), {}, {0, 0.5f, 0}); // as in the lesson
         Pause(2);
         Picture(Format("tight against the lever {0}", aside));
         const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
         Quaternion before = eye.Rotation();
         for (int frame = 0; frame < 100; frame++) {
             Frame();
-            ASSERT_LT(Angle(eye.Rotation(), before), 1) << "frame " << frame << " from " << aside;
+            ASSERT_LT(Angle(eye.Rotation(), before), 1) << "the view moves in frame " << frame << " at " << aside;
         }
         Vector3 ahead = handle.Position() - GameWorld().playerEntity()->position();
         ahead.y = 0;
-        EXPECT_LT(Angle(eye.Forward(), ahead), 60) << "he sees it";
+        EXPECT_LT(Angle(eye.Forward(), ahead), 60) << "the lever is outside the picture";
     }
 }
 
-/// Who knows the way may leave at once, and whatever he opens on it he can close.
+/// A player who knows the game may leave at once, and can close every window.
 TEST_F(TutorialScenario, NobodyIsLockedIn) {
     LearnToMove();
     ObjectActive("TutorialArrow_1");
 
     GameEntity* box = InScenes().FindObject("Supplies")->Get<LinkableView>()->LinkedEntity();
-    SetPlayerPosition({4.3f, 0.1f, -2}); // the hand would reach it
+    SetPlayerPosition({4.3f, 0.1f, -2}); // the player could reach the box from here
     LookAt(GameEntityExtensions::GetPosition(*box));
     Pause(1);
-    EXPECT_FALSE(box->isInteracting()) << "not yet";
-    SetPlayerPosition({1.8f, 0.1f, 8}); // another one
+    EXPECT_FALSE(box->isInteracting()) << "the box can be used before its lesson";
+    SetPlayerPosition({1.8f, 0.1f, 8}); // another box
     LookAt({0, 0.5f, 8});
     Pause(1);
     InteractWithContainer();
     ObjectActive("[DropContainer] Button - TakeAll");
     Tap("[CloseView] Button - Close");
     ObjectInactive("[DropContainer] Button - TakeAll");
-    Tap("[InteractView] Button - Inventory"); // comes later
+    Tap("[InteractView] Button - Inventory"); // has a lesson of its own
     ObjectInactive("[InventoryView] Button - PutOn");
 
     SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({2.4f, -0.9f, -1.5f}));
@@ -413,7 +416,7 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     Pause(1);
     Picture("beside_the_cab");
     Interact();
-    EXPECT_LT(Distance(Player().position(), OnTheTrain()), 1.5f) << "the train leaves with him, not beside him";
+    EXPECT_LT(Distance(Player().position(), OnTheTrain()), 1.5f) << "the player is not on the leaving train";
     ArriveInTheVillage();
     ObjectInactive("TutorialArrow_1");
     Continue("arrived_early");
@@ -422,7 +425,7 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
     AssertUiViewActive<InventoryView>();
 }
 
-/// He begins anew, and finds all as it was.
+/// The lessons begin again, with all items in place.
 TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
     LearnToMove();
     SetPlayerPosition({6, 0.1f, -2});
@@ -434,7 +437,7 @@ TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
     IsTold("Close the box");
     Tap("[CloseView] Button - Close");
     IsTold("Open your inventory");
-    Tap("[InteractView] - ButtonInGameMenu"); // whatever is to be learnt
+    Tap("[InteractView] - ButtonInGameMenu"); // works during every lesson
     Press("[InGameMenuView] - ButtonSaveInCloud");
     EXPECT_EQ(AssertUiViewActive<AlertView>(true).Message->Value(), "You cannot save game in cloud during tutorial.");
     Picture("cloud_not_yet");
@@ -459,7 +462,7 @@ protected:
     void SubstituteResources() override { DisableAppReview(); }
 };
 
-/// Once, when he has looked into the store.
+/// There is one offer, after the player has looked at the store.
 TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     LearnToMove();
     Pause(2);
@@ -472,12 +475,12 @@ TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
     Pause(1);
     OpenStore();
     Press("[StoreView] - ButtonClose");
-    AssertUiViewActive<IapPurchaseResourcesView>(false, 8); // once nothing else is told
+    AssertUiViewActive<IapPurchaseResourcesView>(false, 8); // after all other messages
     Pause(0.5f);
     Picture("offers");
 }
 
-/// Nothing of the lessons is saved, but what he buys there is his.
+/// Purchases during the lessons. Nothing else of the lessons is saved.
 class PurchaseScenario : public OffersScenario {
 protected:
     static int Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins(); }
@@ -506,21 +509,21 @@ TEST_F(PurchaseScenario, IsPaidOnceAndHadOnce) {
     LearnToMove();
     int with = Coins() + 50;
     BuyCoins();
-    Has(with, "while he learns");
+    Has(with, "during the lessons");
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
     Pause(6);
-    Has(with, "in his next life");
+    Has(with, "after a death");
     Press("[InteractView] - ButtonInGameMenu");
     Press("[InGameMenuView] - ButtonToMenu");
     WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");
     LoadingEnds();
-    Game().platform.store.Deliver("coins_50"); // another installation has not got it
+    Game().platform.store.Deliver("coins_50"); // a repeated delivery, which this installation has not received
     Press("[Menu] - Survival");
     Pause(3);
     PlayerExists(10, "PlayerExists");
     Walk();
     with += 50;
-    Has(with, "when he begins anew");
+    Has(with, "after beginning again");
 
     Tap("[InteractView] - ButtonJump");
     IsTold("Go to the box");
@@ -529,12 +532,12 @@ TEST_F(PurchaseScenario, IsPaidOnceAndHadOnce) {
     Pause(1);
     Interact();
     ArriveInTheVillage();
-    Has(with, "when he has learned");
+    Has(with, "after the lessons");
     EXPECT_EQ(Game().platform.store.confirmed, (std::vector<std::string>{"coins_50", "coins_50"}));
     Restart();
     Game().LetStoreAsk();
     LoadAfterLocationBinding();
-    Has(with, "on another day");
+    Has(with, "after a restart");
 }
 
 TEST_F(PurchaseScenario, OutlivesTheProgram) {
@@ -542,7 +545,7 @@ TEST_F(PurchaseScenario, OutlivesTheProgram) {
     LearnToMove();
     BuyCoins();
     int with = Coins();
-    for (std::string_view day : {"the next day", "the day after"}) {
+    for (std::string_view day : {"after a restart", "after another restart"}) {
         Restart();
         Game().LetStoreAsk();
         LoadAfterLocationBinding();
@@ -556,7 +559,7 @@ class FingerScenario : public TrainScenario {
 protected:
     void SubstituteResources() override { StartAfresh(); }
 
-    /// Lets a finger point for a moment, as before a step of some quest.
+    /// Shows the finger for a moment, as before a step of a quest.
     void Point(const std::string& action) {
         Step step(*this, "Point(" + action + ")");
         MissionGraph mission(
@@ -600,7 +603,7 @@ TEST_F(FingerScenario, PointsAtEveryButtonThatIsThere) {
         for (const std::string& name : names) {
             std::string node = name == "DisplayMonologueContinue" ? name + "FingerPreSa" : name + "DisplayFingerPreSa";
             ASSERT_TRUE(NodeType::Find(node)) << node;
-            if (ComponentType::Find(view)) Point("{ \"" + node + "\": {} }"); // some windows are still to come
+            if (ComponentType::Find(view)) Point("{ \"" + node + "\": {} }"); // not all windows exist yet
         }
     OpenInventory();
     Point(R"({ "InventoryItemDisplayFingerPreSa": { "requiredType": "Apple" } })");
@@ -608,7 +611,7 @@ TEST_F(FingerScenario, PointsAtEveryButtonThatIsThere) {
     SetPlayerPosition(OnTheTrain());
     Pause(1);
     Press("[InteractView] - ButtonMap");
-    WaitUntil([&] { return InScenes().FindFirst<MapMarkerView>(); }, 5, "the places on the map");
+    WaitUntil([&] { return InScenes().FindFirst<MapMarkerView>(); }, 5, "the locations on the map");
     Point(R"({ "MapMarkerDisplayFingerPreSa": { "locationType": "FishermanVillage" } })");
 }
 

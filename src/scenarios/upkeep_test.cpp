@@ -1,4 +1,4 @@
-// A weapon wears down and is repaired, and it is made better: for things, then for coins.
+// Weapons wear out, are repaired and improved: for items, then for coins.
 
 #include "model/contexts.h"
 #include "model/records/object_type.h"
@@ -34,7 +34,7 @@ protected:
         EXPECT_TRUE(button.GetObject().ActiveInHierarchy());
         EXPECT_EQ(button.IsAvailable(), available);
     }
-    /// A thing of another kind has a panel of its own.
+    /// Opens the description of another kind of item, which has a panel of its own.
     void LookAtPlanks() {
         ShowInventoryItemInfo(EObjectType::Plank);
         Click(*AssertUiViewActive<ResourceItemInfoView>().ButtonCloseBack);

@@ -1,4 +1,4 @@
-// The player grows hungry, thirsty, tired and short of breath, is hurt by it, and can help himself.
+// Vitals: hunger, thirst, stamina and oxygen, their effects on health, and help for the player.
 
 #include "engine/display/palette.h"
 #include "engine/render/world_picture.h"
@@ -25,7 +25,7 @@ protected:
         EXPECT_NEAR(HealthUI(), Health(), 0.1);
         EXPECT_NEAR(StaminaUI(), Stamina(), 0.1);
     }
-    /// How long it takes until he is at his strength again.
+    /// Returns the seconds until stamina has recovered.
     double RegenerationTime(float thirst) {
         Attributes().ReplaceActiveMaxStamina(100);
         SetVitals({.thirst = thirst, .stamina = 10});
@@ -125,7 +125,7 @@ TEST_F(PlayerAttributesPlayableTest, PlayerDeadWithLabelTest) {
     Pause(1);
     EXPECT_TRUE(HasHungerIndicator());
     EXPECT_TRUE(HasThirstIndicator());
-    WaitUntil([&] { return Health() <= 0; }, 15, "no health");
+    WaitUntil([&] { return Health() <= 0; }, 15, "the end of the player's health");
     AssertUiViewInactive<VitalParametersView>();
     Pause(0.1f);
     ObjectActive("GameEndedOnlyLabelView");
@@ -181,10 +181,10 @@ TEST_F(PlayerAttributesPlayableTest, AfterMoveAction_StaminaIsDecrease) {
     Vector3 before = Player().position();
     FakeMoveForward();
     Pause(1);
-    EXPECT_GT(Distance(Player().position(), before), 3.5f); // it slows nobody
+    EXPECT_GT(Distance(Player().position(), before), 3.5f); // exhaustion does not slow the player down
     FakeMoveStop();
     Pause(16);
-    EXPECT_GT(Stamina(), 80); // rest gives it back
+    EXPECT_GT(Stamina(), 80); // rest restores stamina
 }
 
 // --- thirst ---
@@ -225,8 +225,8 @@ TEST_F(PlayerAttributesPlayableTest, ThirstSetsTheSpeedOfStamina) {
     for (auto [thirst, least, most] : {std::tuple(20.f, 1.5, 2.5), {100.f, 1 / 1.5, 1 / 1.1}}) {
         double factor = RegenerationTime(thirst) / usual;
         EXPECT_TRUE(least < factor && factor < most)
-            << "with thirst " << thirst << " it takes " << factor << " times as long";
-        for (int i = 0; i < 100; i++) { // to and fro leaves nothing behind
+            << "with thirst " << thirst << " recovery takes " << factor << " times as long";
+        for (int i = 0; i < 100; i++) { // repeated changes must not add up
             SetVitals({.thirst = thirst, .stamina = 10});
             SetVitals({.thirst = 60, .stamina = 10});
         }
@@ -238,7 +238,7 @@ TEST_F(PlayerAttributesPlayableTest, ThirstSetsTheSpeedOfStamina) {
 
 class PlayerExhaustionPlayableTest : public PlayerAttributesPlayableTest {
 protected:
-    /// Each wears down by a tenth a minute.
+    /// Expects the maximum to fall by a tenth in a minute.
     void WearsDown(const std::function<float()>& activeMaximum) {
         float before = activeMaximum();
         Pause(61);
@@ -293,7 +293,7 @@ protected:
         ASSERT_TRUE(Indicator());
         EXPECT_NEAR(Indicator()->ImageProgress->Amount() * 100, Oxygen(), 0.1);
         const Button& moves = *AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit;
-        EXPECT_TRUE(moves.GetObject().ActiveInHierarchy()) << "the others would move up";
+        EXPECT_TRUE(moves.GetObject().ActiveInHierarchy()) << "the button is hidden, so the others would move up";
         EXPECT_FALSE(moves.Reacts());
     }
     void ExpectFullBreath() {
@@ -369,7 +369,7 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
     static AttributeActionContext& Actions() { return Contexts::sharedInstance().attributeAction(); }
 
-    /// The video that the hint asks for is watched to its end.
+    /// Accepts the hint and watches its video to the end.
     void AcceptHint() {
         Step step(*this, "AcceptHint");
         Pause(3);

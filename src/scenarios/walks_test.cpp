@@ -1,4 +1,4 @@
-// Nobody gets stuck in the shipped places, and nobody falls out of them.
+// The player cannot get stuck in the shipped locations, or fall out of them.
 
 #include "engine/physics/character_controller.h"
 #include "engine/render/model.h"
@@ -9,11 +9,10 @@
 
 namespace {
 
-/// Walks the player wherever he can get by walking, jumping and dropping, in steps of a little more than a metre, so
-/// that each leads to another spot.
+/// Explores everything that the player can reach by walking, jumping and dropping, in steps of a little more than 1 m.
 class WalkScenario : public PlayTest, public testing::WithParamInterface<std::string> {
 protected:
-    /// A column of the ground, and how high above it.
+    /// A square metre of ground, and a height in steps of 0.9 m.
     using Spot = std::array<int, 3>;
     static std::string ToText(const Vector3& p) { return Format("{0}, {1}, {2}", p.x, p.y, p.z); }
     static Spot SpotAt(const Vector3& p) {
@@ -29,10 +28,10 @@ protected:
             Vector3 from = open_.back();
             open_.pop_back();
             for (Vector3 way : {Vector3{1, 0, 0}, Vector3{-1, 0, 0}, Vector3{0, 0, 1}, Vector3{0, 0, -1}})
-                if (!Go(body, from, way, 0)) Go(body, from, way, 0.5f); // on open ground a jump leads to the same spot
+                if (!Go(body, from, way, 0)) Go(body, from, way, 0.5f); // on open ground, a jump leads to the same spot
         }
     }
-    /// From where he never gets back to where he came from.
+    /// Returns the places from which no way leads back to the start.
     std::vector<Vector3> Traps() {
         std::set<Spot> fine{SpotAt(start_)};
         std::vector<Spot> open{SpotAt(start_)};
@@ -48,7 +47,7 @@ protected:
         return traps;
     }
 
-    /// By where he got to on foot, and by what the train says of who stands there.
+    /// Compares what the player could reach on the train with what the train counts as aboard.
     void CheckTrain() {
         auto& service = SceneServices().Resolve<ILocomotiveService>();
         for (auto& [what, place, isAboard] :
@@ -65,12 +64,13 @@ protected:
             EXPECT_EQ(service.IsPlayerStayOverLocomotive(), isAboard) << what;
         }
     }
-    /// From a platform the lever is at hand, too: who pulls it has stepped in.
+    /// The lever can be pulled from a platform, which moves the player into the cab.
     void PullLeverFromPlatform() {
         auto& service = SceneServices().Resolve<ILocomotiveService>();
-        SceneServices().Resolve<ILocomotiveCustomThrottleUsableHandlerHolder>().Value(nullptr); // that of the tutorial
+        SceneServices().Resolve<ILocomotiveCustomThrottleUsableHandlerHolder>().Value(
+            nullptr); // removes the handler of the tutorial
         GameEntity &train = *service.LocomotiveEntity(), &lever = *service.LocomotiveThrottleHandle();
-        if (!lever.isUsable()) return; // between waves nobody leaves
+        if (!lever.isUsable()) return; // in wave mode, the train does not leave
         auto canPullFrom = [&](const Vector3& place) {
             GameWorld().playerEntity()->ReplacePosition(train.transform()->TransformPoint(place));
             return lever.useHandle()->CanBeUsed(lever, &train);
@@ -81,7 +81,8 @@ protected:
         lever.useHandle()->HandleUseBegin(lever, &train);
         EXPECT_TRUE(service.IsPlayerStayOverLocomotive());
         lever.useHandle()->HandleUseComplete(lever, &train);
-        for (Vector3 shutOut : {Vector3{1.7f, 1.2f, -4.6f}, {-1.8f, 1.2f, -4.6f}, {0, 1.3f, -6}}) { // steps, gangway
+        for (Vector3 shutOut :
+             {Vector3{1.7f, 1.2f, -4.6f}, {-1.8f, 1.2f, -4.6f}, {0, 1.3f, -6}}) { // on the steps and in the gangway
             ASSERT_TRUE(canPullFrom(shutOut));
             lever.useHandle()->HandleUseBegin(lever, &train);
             Vector3 at = train.transform()->InverseTransformPoint(Player().position());
@@ -89,7 +90,8 @@ protected:
             lever.useHandle()->HandleUseComplete(lever, &train);
         }
     }
-    /// Whoever runs at the cab from either side is aboard, and stays there, also who runs on from the platform's side.
+    /// Runs at the cab from both sides. The player must get aboard and stay there, even after running on from the
+    /// platform.
     void GetOnTrain() {
         auto& body = *GameWorld().playerEntity()->transform()->GetObject().GetInChildren<CharacterController>();
         auto& train = *SceneServices().Resolve<ILocomotiveService>().LocomotiveEntity()->transform();
@@ -104,7 +106,7 @@ protected:
             }
     }
 
-    /// Nobody stands in a trunk, a boulder or a pile of wood.
+    /// Expects no reachable place inside a trunk, a boulder or a pile of wood.
     void CheckThings() {
         const Bounds trunk{{0, 1, 0}, {0.25f, 1, 0.25f}};
         const std::map<std::string, Bounds> solid{{"pine", trunk},
@@ -117,8 +119,8 @@ protected:
             auto thing = solid.find(model->mesh);
             if (thing == solid.end()) continue;
             for (auto& [spot, place] : places_)
-                EXPECT_FALSE(thing->second.Contains(
-                    model->GetTransform().InverseTransformPoint(place + Vector3::Up() * 0.2f)))
+                EXPECT_FALSE(
+                    thing->second.Contains(model->GetTransform().InverseTransformPoint(place + Vector3::Up() * 0.2f)))
                     << model->mesh << " at " << ToText(place);
         }
     }
@@ -126,7 +128,7 @@ protected:
     std::map<Spot, Vector3> places_;
 
 private:
-    /// Notes where he gets that way. Tells whether he met nothing and never left the ground.
+    /// Notes the place that is reached that way. Returns whether the way was free, without a fall.
     bool Go(CharacterController& body, const Vector3& from, const Vector3& way, float jump) {
         body.GetTransform().Position(from);
         if (jump > 0) body.Move(Vector3::Up() * jump);
@@ -134,7 +136,7 @@ private:
         bool isOpen = jump == 0;
         const Spot before = SpotAt(from);
         auto isThere = [&] { return SpotAt(body.GetTransform().Position()) != before; };
-        for (int i = 0; i < 4 || (i < 8 && !isThere()); i++) // uphill he gets less far
+        for (int i = 0; i < 4 || (i < 8 && !isThere()); i++) // uphill, each move is shorter
             isOpen &= body.Move(step) == CollisionFlags::Below;
         Vector3 to = isOpen ? body.GetTransform().Position() : Settle(body);
         Spot spot = SpotAt(to);
@@ -153,7 +155,7 @@ private:
     }
 
     Vector3 start_;
-    std::vector<Vector3> open_; // from there he has not yet gone on
+    std::vector<Vector3> open_; // places from which the next steps are still to be tried
     std::map<Spot, std::vector<Spot>> waysBack_;
 };
 INSTANTIATE_TEST_SUITE_P(Places, WalkScenario, testing::ValuesIn(ShippedPlaces()),
@@ -169,7 +171,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
     }
     Pause(2);
     Explore();
-    EXPECT_GT(places_.size(), 1500u); // the clearing has borders of its own before the train leaves
+    EXPECT_GT(places_.size(), 1500u); // even the clearing, which is fenced in until the train leaves
     for (auto& [spot, place] : places_) {
         EXPECT_LT(std::abs(place.x), 50) << ToText(place);
         EXPECT_LT(std::abs(place.z), 50) << ToText(place);
@@ -179,7 +181,7 @@ TEST_P(WalkScenario, LeadBackFromEverywhere) {
     CheckTrain();
     GetOnTrain();
     PullLeverFromPlatform();
-    for (const Vector3& trap : Traps()) ADD_FAILURE() << "stuck at " << ToText(trap);
+    for (const Vector3& trap : Traps()) ADD_FAILURE() << "no way back from " << ToText(trap);
 }
 
 class FenceScenario : public PlayTest {

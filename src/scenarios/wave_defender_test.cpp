@@ -1,4 +1,4 @@
-// How far players of some skill come against the waves. To tune them:
+// Measures how many waves simulated players survive. To print the results, for tuning:
 //
 //     WAVE_MATCHES=5 build/release/scenarios_tests --gtest_filter='WaveDefender*'
 #include "scenarios/harness/match_play.h"
@@ -25,11 +25,11 @@ namespace {
 struct Skill {
     std::string name;
     float turn;     // degrees a second
-    float scatter;  // degrees that his aim is off, as a rule
-    float reaction; // seconds until he turns to somebody else
-    float reach;    // metres at which he begins to shoot
-    float distance; // metres at which he begins to walk backwards
-    bool isTold;    // where they are; else he looks about
+    float scatter;  // the usual error of the aim, in degrees
+    float reaction; // seconds until the player turns to another enemy
+    float reach;    // metres at which the player begins to shoot
+    float distance; // metres at which the player begins to walk backwards
+    bool isTold;    // knows where the enemies are; otherwise looks around
 };
 const Skill Lost{"lost", 90, 5, 1.2f, 10, 0, false}, Clumsy{"clumsy", 90, 5, 1.2f, 10, 0, true},
     Steady{"steady", 140, 2.2f, 0.8f, 14, 2.5f, true}, Good{"good", 260, 0.9f, 0.35f, 25, 5, true};
@@ -41,7 +41,7 @@ protected:
         longestScenario_ = 100'000;
     }
 
-    /// Until the match is lost, or this many waves are over. Says how many were.
+    /// Plays until the match is lost or so many waves are over. Returns the number of waves won.
     int Play(const Skill& skill, int waves, unsigned seed) {
         Step step(*this, "Play");
         WaveContext& wave = Contexts::sharedInstance().wave();
@@ -62,7 +62,7 @@ protected:
     }
 
 private:
-    /// For whoever is near, else for whoever is nearest to the train.
+    /// Chooses an enemy close to the player, otherwise the one nearest to the train.
     GameEntity* Choose(const Skill& skill) const {
         Vector3 me = Player().position(), train = GameEntityExtensions::GetPosition(*GameWorld().locomotiveEntity());
         GameEntity* best = nullptr;
@@ -99,7 +99,7 @@ private:
         Vector3 eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform().Position();
         Vector3 way = target_ ? target_->position() + Vector3{0, 1.1f, 0} - eye : Vector3{0, 0, 1};
         float most = skill.turn * FrameSeconds, rest = Turn(Yaw(way) + error_.x);
-        if (!target_ && !skill.isTold) rest = 20 * FrameSeconds; // he looks about
+        if (!target_ && !skill.isTold) rest = 20 * FrameSeconds; // looks around
         float pitch = -std::atan2(way.y, std::hypot(way.x, way.z)) * Rad2Deg + error_.y;
         yaw_ += std::clamp(rest, -most, most);
         pitch_ += std::clamp(pitch - pitch_, -most, most);
@@ -123,7 +123,7 @@ private:
         }
         int harm = Contexts::sharedInstance().wave().waveStats().damageDealt;
         if (harm != std::exchange(harm_, harm) || !isShooting_) inVain_ = 0;
-        if ((inVain_ += FrameSeconds) > 4) walk = {side_, 0.5f}; // something stands between them
+        if ((inVain_ += FrameSeconds) > 4) walk = {side_, 0.5f}; // something is in the way of the shots
         if ((sinceLook_ += FrameSeconds) > 1) {
             isStuck_ = walk.y > 0 && Distance(me, before_) < 0.5f;
             if (isStuck_) side_ = -side_;
@@ -158,7 +158,7 @@ TEST_F(WaveDefender, SteadyHandsHoldTheFirstWaves) {
 
 TEST_F(WaveDefender, ComesFar) {
     const char* matches = std::getenv("WAVE_MATCHES");
-    if (!matches) GTEST_SKIP() << "WAVE_MATCHES says how many each of them plays";
+    if (!matches) GTEST_SKIP() << "set WAVE_MATCHES to the number of matches for each player";
     LoadWaveMode("WaveModeLocation");
     for (const Skill* skill : {&Lost, &Clumsy, &Steady, &Good}) {
         std::cout << skill->name << ", waves won:";

@@ -1,4 +1,4 @@
-// A match against waves as its player sees it, from the menu to the end and back.
+// The screens of wave mode, from the menu to the end of a match and back.
 
 #include "scenarios/harness/match_play.h"
 
@@ -27,16 +27,16 @@ protected:
 
     static WaveContext& Wave() { return Contexts::sharedInstance().wave(); }
     static AttributeEntity& Body() { return *Contexts::sharedInstance().attribute().playerEntity(); }
-    /// A wave with nobody in it, until the test sends somebody.
+    /// Begins a wave without enemies. Use `Send` to add some.
     void BeginEmptyWave() {
         Wave().ReplacePreparationTimer(0.1f);
-        WaitUntil([] { return Wave().isWaveActive(); }, 2, "a wave");
+        WaitUntil([] { return Wave().isWaveActive(); }, 2, "the start of the wave");
         Wave().ReplaceSpawnTimer(999);
         Frames(5);
         DestroyZombies();
         Frames(5);
     }
-    /// So many metres before the player, and to his right.
+    /// Creates an enemy so many metres ahead of the player, and to the right.
     GameEntity& Send(EEnemyType type, float ahead, float aside) {
         Vector3 look = Player().lookDirection();
         look = look.Flat().Normalized();
@@ -50,9 +50,10 @@ protected:
     }
     WavesStatsView& TableOfMatch() {
         auto& end = AssertUiViewActive<WavesStatsView>();
-        WaitUntil([&] { return end.Table->ActiveSelf(); }, 4, "the table");
-        EXPECT_FALSE(end.ButtonPlayAgain->Interactable()) << "who still tries to get up does not press it away";
-        WaitUntil([&] { return end.ButtonPlayAgain->Interactable(); }, 2, "its buttons");
+        WaitUntil([&] { return end.Table->ActiveSelf(); }, 4, "the table of results");
+        EXPECT_FALSE(end.ButtonPlayAgain->Interactable())
+            << "the player could close the table by accident, while still tapping to get up";
+        WaitUntil([&] { return end.ButtonPlayAgain->Interactable(); }, 2, "the buttons of the table");
         return end;
     }
 };
@@ -66,17 +67,17 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     Press("[WavesInteractView] Button - TogglePerson");
     Press("[WavesInteractView] - ButtonInGameMenu");
     ObjectInactive("WavesInteractView");
-    ObjectInactive("[InGameMenuView] - ButtonSaveInCloud"); // there is nothing to keep
+    ObjectInactive("[InGameMenuView] - ButtonSaveInCloud"); // wave mode has nothing to save
     Press("[InGameMenuView] - ButtonContinue");
     ObjectActive("WavesInteractView");
     auto& wave = Contexts::sharedInstance().wave();
     wave.ReplacePreparationTimer(1);
-    WaitUntil([&] { return wave.isWaveActive(); }, 2, "a wave");
+    WaitUntil([&] { return wave.isWaveActive(); }, 2, "the start of the wave");
     Frames(5);
     Picture("waves_2_begin");
 
     Vector3 place = Player().position();
-    SetPlayerPosition({-24, 0.1f, 0}); // nobody finds him behind the wagons
+    SetPlayerPosition({-24, 0.1f, 0}); // behind the wagons, where no enemy looks
     GameEntity& train = *GameWorld().locomotiveEntity();
     WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 80, "a blow against the train");
     SetPlayerPosition(place);
@@ -122,13 +123,13 @@ TEST_F(WaveScreensScenario, ASignTellsOfWhomThePlayerDoesNotSee) {
                &atFeet = Send(EEnemyType::T1_Zombe_crawler, 1.3f, 0);
     Pause(0.6f);
     Picture("waves_signs");
-    EXPECT_FALSE(SignOf(before).isVisible() || SignOf(beside).isVisible()) << "he sees them";
+    EXPECT_FALSE(SignOf(before).isVisible() || SignOf(beside).isVisible()) << "visible enemies have a sign";
     EXPECT_TRUE(SignOf(behind).isVisible());
-    EXPECT_FALSE(SignOf(farther).isVisible()) << "one for both";
-    EXPECT_FALSE(SignOf(atFeet).isVisible()) << "he sees its head";
+    EXPECT_FALSE(SignOf(farther).isVisible()) << "two enemies in one direction have two signs";
+    EXPECT_FALSE(SignOf(atFeet).isVisible()) << "an enemy has a sign although its head is visible";
     FakeTouchUp(600);
     Pause(0.6f);
-    ASSERT_TRUE(SignOf(atFeet).isVisible()) << "below the picture";
+    ASSERT_TRUE(SignOf(atFeet).isVisible()) << "an enemy below the picture has no sign";
     EXPECT_LT(SignOf(atFeet).position().y, -80);
     FakeTouchDown(1200);
     Pause(0.3f);
@@ -152,16 +153,16 @@ TEST_F(WaveScreensScenario, ThePlayerSeesHowItEnds) {
         Picture(isPlayerLost ? "waves_fallen" : "waves_burst");
         ObjectInactive("WavesInteractView");
         EXPECT_FALSE(AssertUiViewActive<WavesStatsView>().Table->ActiveSelf());
-        EXPECT_GT(Distance(enemy.position(), place), 0.5f) << "nobody waits for him";
-        EXPECT_EQ(Player().isFirstPerson(), !isPlayerLost) << "he sees himself fall";
+        EXPECT_GT(Distance(enemy.position(), place), 0.5f) << "the enemies stop before the table is shown";
+        EXPECT_EQ(Player().isFirstPerson(), !isPlayerLost) << "the view is wrong for the end of the match";
         EXPECT_EQ(wreck.ActiveSelf(), !isPlayerLost);
         WavesStatsView& end = TableOfMatch();
         place = enemy.position();
         Pause(1);
-        EXPECT_LT(Distance(enemy.position(), place), 0.3f) << "now they wait";
+        EXPECT_LT(Distance(enemy.position(), place), 0.3f) << "the enemies still move behind the table";
         Press(*end.ButtonPlayAgain);
         Pause(0.5f);
-        EXPECT_TRUE(Player().isFirstPerson()) << "as he chose";
+        EXPECT_TRUE(Player().isFirstPerson()) << "the chosen view is not kept";
         EXPECT_FALSE(wreck.ActiveSelf());
     }
 }
@@ -173,12 +174,12 @@ TEST_F(WaveScreensScenario, NothingOfTheLastMatchIsLeftInTheNextOne) {
     auto& info = AssertUiViewActive<WaveInfoView>();
     auto& seen = AssertUiViewActive<EnemyParametersView>();
     Color usual = info.ImageHealthFill->Color();
-    train.ReplacePermanentMaxHealth(900); // of a later wave
+    train.ReplacePermanentMaxHealth(900); // as in a later wave
     train.ReplaceHealth(900);
     GameEntity& enemy = Send(EEnemyType::T1_Zombie_simple, 6, 0);
     Pause(0.2f);
     LookAt(enemy);
-    WaitUntil([&] { return seen.Root->ActiveSelf(); }, 3, "the enemy's health");
+    WaitUntil([&] { return seen.Root->ActiveSelf(); }, 3, "the health of the enemy");
     train.ReplaceHealth(880);
     Attack();
     EXPECT_TRUE(train.hasMarked() && Player().isAiming());
@@ -192,7 +193,7 @@ TEST_F(WaveScreensScenario, NothingOfTheLastMatchIsLeftInTheNextOne) {
     EXPECT_EQ(info.ImageHealthFill->Color(), usual);
 }
 
-/// Pressed and let go in one frame, it closes the window and has the mouse caught again.
+/// The click closes the window and locks the mouse within a frame.
 TEST_F(WaveScreensScenario, AClickThatClosesAWindowIsNoShot) {
     LoadWaveMode("WaveModeLocation");
     Input& input = Game().engine.input;
@@ -212,7 +213,7 @@ TEST_F(WaveScreensScenario, AClickThatClosesAWindowIsNoShot) {
     const SceneObject& goOn = *InScenes().FindObject("[InGameMenuView] - ButtonContinue");
     EXPECT_FALSE(shootsByClick(goOn.GetTransform().Rectangle()->ScreenRect().Center()));
     EXPECT_TRUE(input.CursorLocked());
-    EXPECT_TRUE(shootsByClick({640, 360})) << "this one is meant";
+    EXPECT_TRUE(shootsByClick({640, 360})) << "the next click does not shoot";
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// The player holds the train against waves.
+// Wave mode: the player defends the train.
 #include "enemies/enemy_settings.h"
 #include "engine/files/player_prefs.h"
 #include "engine/scene/camera.h"
@@ -39,7 +39,8 @@ protected:
 
     void WaitUntilWave() {
         ASSERT_TRUE(Wave().hasPreparationTimer());
-        WaitUntil([] { return Wave().isWaveActive(); }, Wave().preparationTimer().CurrentTimeS, "a wave");
+        WaitUntil([] { return Wave().isWaveActive(); }, Wave().preparationTimer().CurrentTimeS,
+                  "the start of the wave");
         Frame();
     }
     void WaitUntilPreparation() {
@@ -97,7 +98,8 @@ TEST_F(WaveModeCompleteByKillPlayableTest, CompleteFirstWave_ByKill_StartSecondW
     Pause(1);
     auto alive = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Dead()));
     EXPECT_EQ(alive.Count(), 0u);
-    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::DropContainer()).Count(), 0u) << "here nobody has a bag";
+    EXPECT_EQ(GameWorld().GetGroup(GameMatcher::DropContainer()).Count(), 0u)
+        << "enemies leave loot, which the player could not carry";
     WaitUntilWave();
     AssertIsWave();
     EXPECT_GT(alive.Count(), 0u);
@@ -138,7 +140,7 @@ protected:
         ASSERT_NO_FATAL_FAILURE(AssertGameOver());
         auto& window = AssertUiViewActive<WavesStatsView>();
         EXPECT_EQ(window.TextReason->Value(), reason);
-        WaitUntil([&] { return window.Table->ActiveSelf(); }, 4, "the table");
+        WaitUntil([&] { return window.Table->ActiveSelf(); }, 4, "the table of results");
         Pause(1.1f);
         Picture("waves_end");
         EXPECT_GT(Enemies(), 0u);
@@ -155,7 +157,7 @@ TEST_F(WaveModeEndPlayableTest, EndBy_DeadTrain) {
     AssertIsPreparation();
     WaitUntilWave();
     AssertIsWave();
-    WaitUntil([] { return GameWorld().locomotiveEntity()->isDead(); }, 25, "a dead train");
+    WaitUntil([] { return GameWorld().locomotiveEntity()->isDead(); }, 25, "the end of the train");
     Pause(0.2f);
     CheckGameOverAndRestart("The train is destroyed");
 }
@@ -172,21 +174,21 @@ TEST_F(WaveModeEndPlayableTest, EndBy_PlayerDead) {
     enemy.ReplaceAiKeepTargetTimer(999);
     GameWorld().locomotiveEntity()->ReplaceHealth(99999);
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(3);
-    WaitUntil([&] { return Player().isPlayerDead(); }, 30, "a dead player");
+    WaitUntil([&] { return Player().isPlayerDead(); }, 30, "the player's death");
     Pause(0.2f);
     CheckGameOverAndRestart("You have fallen");
 }
 
-// --- all of it ---
+// --- with a survival game ---
 
-/// With the place, the weapon and the waves that players get, and a survival game on the disk.
+/// Uses the shipped location, weapon and waves, with a survival game on disk.
 class WaveModeBesideSurvivalTest : public WaveModeTest {
 protected:
     void SubstituteResources() override { StartUndisturbed(); }
 
     void EnterWaveMode() {
         Press("[Menu] - WaveMode");
-        WaitUntil([] { return Wave().isPlaying(); }, 20, "a match");
+        WaitUntil([] { return Wave().isPlaying(); }, 20, "the start of the match");
         LoadingEnds();
     }
     void MenuIsThere() {
@@ -204,7 +206,7 @@ protected:
                    ? FromJson<StatsWithTotalScore>(Json::Parse(Prefs().GetValue<std::string>("wave_mode_stats")))
                    : StatsWithTotalScore();
     }
-    /// The saved game, byte by byte.
+    /// Returns the files of the survival game, byte by byte.
     std::map<std::string, std::string> SavedGame() {
         std::map<std::string, std::string> files;
         for (auto& file : std::filesystem::recursive_directory_iterator(DataFolder())) {
@@ -215,8 +217,8 @@ protected:
         }
         return files;
     }
-    /// Goes for whoever is nearest to the train, or dangerously near, until the wave is over. Wounds heal at once, as
-    /// it is not the aim that is tried here.
+    /// Fights the enemy nearest to the train, or one close to the player, until the wave is over. The player and the
+    /// train are healed in each frame, as this does not test the aim.
     void Fight() {
         Step step(*this, "Fight");
         auto enemies = GameWorld().GetGroup(
@@ -258,9 +260,10 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     AssertIsPreparation();
     EXPECT_EQ(Wave().waveStats().wavesCompleted, 1);
     LeaveByMenu();
-    EXPECT_EQ(BestStats().value.wavesCompleted, 1) << "a match that was left counts as one that was lost";
+    EXPECT_EQ(BestStats().value.wavesCompleted, 1) << "a match that the player has left does not count";
     EXPECT_EQ(SavedGame(), saved);
-    EXPECT_EQ(Prefs().GetValue("survival_points_limit", 0), 0) << "what the day allows is not used up";
+    EXPECT_EQ(Prefs().GetValue("survival_points_limit", 0), 0)
+        << "wave mode uses up the daily limit of survival points";
 
     EnterWaveMode();
     EXPECT_EQ(Wave().currentWave().waveIndex, 1);
@@ -268,10 +271,10 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
     Wave().ReplaceWaveStats({20, 300, 10});
     GameWorld().locomotiveEntity()->ReplaceHealth(0);
     auto& end = AssertUiViewActive<WavesStatsView>();
-    WaitUntil([&] { return end.Table->ActiveSelf() && end.ButtonExit->Interactable(); }, 5, "the table");
+    WaitUntil([&] { return end.Table->ActiveSelf() && end.ButtonExit->Interactable(); }, 5, "the table of results");
     UiTest::Press(*end.ButtonExit);
     MenuIsThere();
-    EXPECT_EQ(Game().engine.render.blur, 0) << "the menu is not behind a window";
+    EXPECT_EQ(Game().engine.render.blur, 0) << "the menu is blurred";
     EXPECT_EQ(SavedGame(), saved);
 
     Restart();
@@ -284,7 +287,7 @@ TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsT
 TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     LoadMenu();
     EnterWaveMode();
-    SetPlayerPosition({46, 0, 46}); // where nobody finds him
+    SetPlayerPosition({46, 0, 46}); // where no enemy finds the player
     Wave().ReplacePreparationTimer(1);
     GameEntity& train = *GameWorld().locomotiveEntity();
     WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 90, "a blow against the train");
@@ -308,7 +311,7 @@ TEST_F(WaveModeBesideSurvivalTest, WhoCrawlsStopsBeforeThePlough) {
     };
     WaitUntil(isStruck, 60, "a blow against the train");
     constexpr float Tip = 6.55f;
-    EXPECT_GT(nearest, Tip) << "its head is in the iron";
+    EXPECT_GT(nearest, Tip) << "the crawler's head is inside the plough";
     EXPECT_LT(nearest, Tip + 2);
 }
 
@@ -329,7 +332,7 @@ TEST_F(WaveModeBesideSurvivalTest, TheTrainStaysWhereItStands) {
     Pause(8);
     EXPECT_LT(Distance(GameWorld().locomotiveEntity()->transform()->Position(), train), 0.01f);
     for (const MarkerEntity* sign : Contexts::sharedInstance().marker().GetGroup(MarkerMatcher::MarkerType()))
-        EXPECT_NE(sign->markerType(), EMarkerType::Quest) << "a sign leads to the lever";
+        EXPECT_NE(sign->markerType(), EMarkerType::Quest) << "a marker leads to the lever";
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// At the weapons workbench a silencer goes onto a weapon, and comes off again for its price.
+// Modules at the weapons workbench: installing them, and removing them for a price.
 
 #include "engine/scene/camera.h"
 #include "model/contexts.h"
@@ -52,7 +52,7 @@ protected:
                     count += module->hasWeaponModuleType();
         return count;
     }
-    /// On the weapon in his hands.
+    /// Whether the weapon in hand shows the module.
     bool IsSeen(EWeaponModuleType module) {
         const GameEntity& weapon = *GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid);
         auto attachments =
@@ -63,7 +63,7 @@ protected:
     }
     void SelectFirstModule() { Click(*(*AssertUiViewActive<WeaponModuleView>().moduleCollection)[0].clickImage); }
 
-    /// By the pop-up that offers it.
+    /// Installs a missing module through the pop-up that offers to craft or buy it.
     void InstallLacking(const std::function<void(WeaponModuleInstallLackingView&)>& choose) {
         SelectFirstModule();
         Click(*AssertUiViewActive<WeaponModuleView>().installModuleButton);
@@ -83,7 +83,7 @@ protected:
         Click(*AssertUiViewActive<WeaponModuleUninstallView>().buttonUninstall);
         EXPECT_EQ(Coins(), coins - SceneServices().Resolve<ITransactionBase>().UninstallWeaponModuleCost());
         EXPECT_EQ(ModulesOnWeapon(), 0u);
-        SelectFirstModule(); // now the player has one
+        SelectFirstModule(); // now in the inventory
         Click(*view.installModuleButton);
         EXPECT_EQ(ModulesOnWeapon(), 1u);
         Click(*view.buttonClose);
@@ -107,7 +107,7 @@ TEST_F(WeaponModulePlayableTest, InstallModule) {
     EXPECT_EQ(ModulesOnWeapon(), 1u);
     EXPECT_TRUE(IsSeen(EWeaponModuleType::Silencer));
 
-    SelectFirstModule(); // the installed one
+    SelectFirstModule(); // already installed
     EXPECT_FALSE(view.installModuleButton->Interactable());
     Click(*view.uninstallModuleButton);
     Picture("weapon_module_uninstall");
@@ -149,7 +149,7 @@ TEST_F(WeaponModulePlayableTest, PurchaseModule) {
     TakeOffAndInstallAgain();
 }
 
-/// Also a weapon for blows stands on the stage, and shows what is on it; in the hand it lasts as long as it says.
+/// A melee weapon shows its modules too, and its durability must match in hand and in the inventory.
 class BatModuleTest : public WeaponModulePlayableTest {
     void SubstituteResources() override { StartWith({{EObjectType::BaseballBat, 1}}); }
 };
@@ -176,7 +176,8 @@ TEST_F(BatModuleTest, HandleAndReinforcement) {
     Click(*view.uninstallModuleButton);
     Click(*AssertUiViewActive<WeaponModuleUninstallView>().buttonUninstall);
     EXPECT_EQ(bat.maxDurability(), 60);
-    EXPECT_EQ(std::pair(bat.durability(), inHand.durability()), std::pair(60.f, 60.f)) << "it was worth more";
+    EXPECT_EQ(std::pair(bat.durability(), inHand.durability()), std::pair(60.f, 60.f))
+        << "the bat keeps the durability of the removed module";
     Picture("weapon_module_taken_off");
     Click(*view.buttonClose);
 }
@@ -192,7 +193,7 @@ TEST_F(ShotgunModuleTest, ALongWeaponIsWholeInSightBetweenTheSheets) {
     Picture("weapon_module_shotgun");
     auto* attachments = InScenes().FindFirst<WeaponAttachmentBehaviour>();
     for (auto* each : InScenes().FindAll<WeaponAttachmentBehaviour>())
-        if (each->GetTransform().Position().y > 1000) attachments = each; // on the stage
+        if (each->GetTransform().Position().y > 1000) attachments = each; // the model in the window
     for (float end : {-0.46f, 0.55f}) {
         Vector3 place = attachments->GetTransform().TransformPoint({0, 0.1f, end});
         auto seen = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToViewport(place);
@@ -202,7 +203,7 @@ TEST_F(ShotgunModuleTest, ALongWeaponIsWholeInSightBetweenTheSheets) {
     }
 }
 
-/// Out of his own eyes he raises it. The window shows him from outside.
+/// In the first person the player raises the gun, but the portrait in the inventory shows it lowered.
 TEST_F(ShotgunModuleTest, InHisBagNobodyAimsAGun) {
     Load("TestLocation");
     Press("[InteractView] Button - TogglePerson");

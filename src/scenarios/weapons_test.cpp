@@ -1,4 +1,4 @@
-// Every weapon does what it looks like in the player's hands.
+// Each weapon hits what the player aims at.
 #include "enemies/enemy_settings.h"
 #include "engine/render/particle_system.h"
 #include "engine/signals/signal_bus.h"
@@ -33,7 +33,7 @@ protected:
         StartAfresh();
         ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
             std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{}));
-        std::string standing; // and take it
+        std::string standing; // stand still and take any damage
         for (EEnemyType type : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombe_crawler, EEnemyType::T1_Zombie_hulk,
                                 EEnemyType::T1_Zombie_tank})
             standing += Format(R"({0}["{1}", "", 0, 1, 1, 1, 5000, 0, 0, 90, 1, 10, [10, 10], [1, 1], [1, 1], [
@@ -62,27 +62,28 @@ protected:
 TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
     struct Row {
         EObjectType weapon;
-        float metres;      // to who is hit
-        float least, most; // harm within four seconds
+        float metres;      // distance of the enemy
+        float least, most; // damage within 4 s
     };
     Load("TestLocation");
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
-    for (auto [weapon, metres, least, most] : {Row{BaseballBat, 1.8f, 45, 100},
-                                               {Makarov, 15, 70, 140},
-                                               {Makarov, 35, 45, 140}, // a red crosshair means: I can hit it
-                                               {Revolver, 15, 100, 250},
-                                               {DesertEagle, 15, 120, 300},
-                                               {MP003, 5, 100, 250},
-                                               {MP003, 25, 0, 0},
-                                               {FranchiSPAS_12, 5, 200, 450},
-                                               {Uzi, 8, 150, 450},
-                                               {BanditAS, 8, 150, 450},
-                                               {Ak47, 15, 250, 800},
-                                               {WestL3, 40, 100, 350},
-                                               {SIG_SG552, 15, 250, 800},
-                                               {M16_A1, 15, 250, 800},
-                                               {SteyrAUG, 15, 300, 850},
-                                               {FN_SCAR_L, 15, 300, 900}}) {
+    for (auto [weapon, metres, least, most] :
+         {Row{BaseballBat, 1.8f, 45, 100},
+          {Makarov, 15, 70, 140},
+          {Makarov, 35, 45, 140}, // the crosshair turns red here, so the shot must count
+          {Revolver, 15, 100, 250},
+          {DesertEagle, 15, 120, 300},
+          {MP003, 5, 100, 250},
+          {MP003, 25, 0, 0},
+          {FranchiSPAS_12, 5, 200, 450},
+          {Uzi, 8, 150, 450},
+          {BanditAS, 8, 150, 450},
+          {Ak47, 15, 250, 800},
+          {WestL3, 40, 100, 350},
+          {SIG_SG552, 15, 250, 800},
+          {M16_A1, 15, 250, 800},
+          {SteyrAUG, 15, 300, 850},
+          {FN_SCAR_L, 15, 300, 900}}) {
         Hold(weapon);
         SetPlayerPosition(home);
         GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home + ahead * metres);
@@ -96,7 +97,7 @@ TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
     }
 }
 
-/// The camera looks past his shoulder: before his nose stands somebody else.
+/// The camera looks past the shoulder, and a second enemy is right in front of the character.
 TEST_F(WeaponsTest, OfTwoAtHimHeHitsWhomHeAimsAt) {
     Load("TestLocation");
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
@@ -118,17 +119,17 @@ TEST_F(WeaponsTest, OfTwoAtHimHeHitsWhomHeAimsAt) {
     }
 }
 
-/// His own back hides them from the camera, and the crosshair points past them. Somebody else stands farther away.
+/// The character hides these enemies from the camera, and the crosshair points past them at another one.
 TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
     struct Row {
         EEnemyType type;
         Vector3 at;
-        float down; // degrees, how far he looks
+        float down; // degrees below the horizon
     };
     Load("TestLocation");
     Vector3 home = Player().position();
     for (auto [type, at, down] :
-         {Row{EEnemyType::T1_Zombe_crawler, {0, 0, 0.8f}, 60}, // the view does not tilt so far
+         {Row{EEnemyType::T1_Zombe_crawler, {0, 0, 0.8f}, 60}, // farther down than the view can tilt
           Row{EEnemyType::T1_Zombe_crawler, {0, 0, 0.8f}, 0}, Row{EEnemyType::T1_Zombe_crawler, {-0.3f, 0, 1.2f}, 10},
           Row{EEnemyType::T1_Zombie_simple, {-0.3f, 0, 0.6f}, 0},
           Row{EEnemyType::T1_Zombie_simple, {-0.5f, 0, 0.9f}, 0}}) {
@@ -148,7 +149,8 @@ TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
     }
 }
 
-/// What he has begun before it opened does no harm behind it. A shot falls afterwards; a blow has missed.
+/// An attack that began before the window opened does no damage behind it. A shot follows when the window closes, a
+/// blow is lost.
 TEST_F(WeaponsTest, NobodyStrikesOrShootsBehindAWindow) {
     Load("TestLocation");
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
@@ -165,13 +167,13 @@ TEST_F(WeaponsTest, NobodyStrikesOrShootsBehindAWindow) {
         Pause(0.3f);
         EXPECT_EQ(Harm(enemy) > 0, weapon == Makarov) << NameOf(weapon);
         Attack(1.5f);
-        EXPECT_GT(Harm(enemy), 30) << NameOf(weapon) << ", which is ready again";
+        EXPECT_GT(Harm(enemy), 30) << NameOf(weapon) << " does no damage after the window has closed";
         enemy.isDestroyed(true);
         Pause(0.3f);
     }
 }
 
-/// The crosshair rests on its head, and there the shot counts, over its broad back.
+/// The crosshair is on the head, and the shot must hit it there, not the broad back in front of it.
 TEST_F(WeaponsTest, WhoSneaksUpOnALargeOneHitsItsHead) {
     Load("TestLocation");
     Hold(Makarov);
@@ -180,7 +182,7 @@ TEST_F(WeaponsTest, WhoSneaksUpOnALargeOneHitsItsHead) {
         for (float metres : {2.f, 3.f}) {
             GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), type, home + Vector3::Forward() * metres);
             Pause(0.5f);
-            ASSERT_GT(enemy.lookDirection().z, 0.9f) << "it has turned round";
+            ASSERT_GT(enemy.lookDirection().z, 0.9f) << "the enemy has turned round";
             const SceneObject& head = enemy.targetPoints().front()->GetObject();
             LookAt(head.GetTransform().Position());
             Attack();
@@ -224,18 +226,18 @@ TEST_F(WeaponsTest, AGrenadeBurstsWhereItsRingLies) {
         auto& ring = *InScenes().FindObject("Ring");
         Vector3 expected = ring.GetTransform().Position();
         Attack(0.1f);
-        WaitUntil([&] { return burst(); }, 4, "an explosion");
+        WaitUntil([&] { return burst(); }, 4, "the explosion");
         EXPECT_LT(Distance(burst()->GetTransform().Position(), expected), 0.5f) << metres;
         Pause(0.1f);
         auto& fire = burst()->GetObject().Find("Fire")->Get<ParticleSystem>()->Particles();
         ASSERT_FALSE(fire.empty());
-        EXPECT_LT(Distance(fire.front().position, expected), 3) << "it is seen there";
-        WaitUntil([&] { return !burst(); }, 5, "the end of its smoke");
-        EXPECT_FALSE(InScenes().FindObject("Ring")) << "it goes with the grenade";
+        EXPECT_LT(Distance(fire.front().position, expected), 3) << "the fire is not where the grenade exploded";
+        WaitUntil([&] { return !burst(); }, 5, "the end of the smoke");
+        EXPECT_FALSE(InScenes().FindObject("Ring")) << "the ring is still there";
     }
 }
 
-/// Laid out by the player on the ground before him.
+/// Traps that the player has placed on the ground.
 class TrapsTest : public WeaponsTest {
 protected:
     GameEntity& Lay(EObjectType trap, const Vector3& at) {
@@ -255,7 +257,7 @@ TEST_F(TrapsTest, AMineWaitsForWhoeverStepsOnIt) {
     Uid mine = Lay(ExplosiveMine, at).uid();
     SetPlayerPosition(at);
     Pause(1);
-    EXPECT_TRUE(GameWorld().GetEntityWithUid(mine)) << "he has just laid it";
+    EXPECT_TRUE(GameWorld().GetEntityWithUid(mine)) << "the mine has exploded below the player who placed it";
     SetPlayerPosition(home + (home - at).Normalized() * 8);
     Pause(0.5f);
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, at);

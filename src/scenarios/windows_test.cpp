@@ -1,4 +1,4 @@
-// Windows close when they should, and nothing else with them.
+// Windows close when they should, and only they.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -31,7 +31,7 @@ class WindowsScenario : public StationPlayTest {
 protected:
     void SubstituteResources() override { StartWith({{EObjectType::Wood, 10}}); }
     SignalBus& Bus() { return SceneServices().Resolve<SignalBus>(); }
-    /// "Alert Chest GameHud", the top one first.
+    /// Returns the open windows, such as "Alert Chest GameHud", with the top one first.
     std::string Open(Container& services) {
         std::string names;
         for (IWindow* window : services.Resolve<IWindowsController>().Windows())
@@ -48,12 +48,12 @@ protected:
 TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
     Load("TestLocation");
     std::string hud = Open(), root = Open(Game().Project());
-    // What is played in, what goes by itself, and what wants an answer.
+    // These stay open: the HUD, windows that close by themselves, and those that need an answer.
     const std::set<std::string> stay{hud,    root,           "GameEnded",     "Loading",
                                      "Load", "QuestRewards", "ConsentWindow", "IapPurchaseStatus"};
     Container& game = SceneServices();
     auto station = [&] { game.Resolve<IStationMenuChangeViewController>().OpenStation(GetStation().uid()); };
-    // Those that are opened for something.
+    // Windows that need something to show, and how to open them.
     const std::map<std::string, std::function<void()>> ways{
         {"StationCraftWindow", station},
         {"StationUpgradeWindow",
@@ -89,13 +89,13 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
                        std::ranges::count(ofProgram, window) ? EWindowLayer::Project : EWindowLayer::Local);
         Pause(0.3f);
         EXPECT_NE(Open() + Open(Game().Project()), hud + root);
-        EXPECT_TRUE(GameWorld().isWindowOpened()) << "the dead go on";
+        EXPECT_TRUE(GameWorld().isWindowOpened()) << "the game is not paused";
         const SceneObject* stick = InScenes().FindObject("[MoveView] - Stick");
         bool isReachable =
             stick && Game().engine.canvases.HitTest(RectTransform::Of(*stick).ScreenRect().Center()) == stick;
-        // Who builds walks about, and descriptions lie over his bag.
+        // A player who builds can walk, and descriptions are shown above the inventory.
         bool mayWalk = window->Name() == "Placement" || window->Name().ends_with("ItemInfo");
-        EXPECT_TRUE(!isReachable || mayWalk) << "he walks on while they stand still";
+        EXPECT_TRUE(!isReachable || mayWalk) << "the player can walk while the enemies stand still";
         Picture("window_" + window->Name());
         for (Text* text : InScenes().FindAll<Text>())
             EXPECT_EQ(WordOfSource(text->Plain()), "") << text->GetObject().Path();
@@ -106,7 +106,7 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
     }
 }
 
-/// Or each look into his bag costs him a blow of everybody around.
+/// Otherwise every look into the inventory would end with a blow from each enemy nearby.
 TEST_F(WindowsScenario, NobodyRestsForTheNextBlowBehindOne) {
     Load("TestLocation");
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(9));
@@ -120,7 +120,7 @@ TEST_F(WindowsScenario, NobodyRestsForTheNextBlowBehindOne) {
     EXPECT_FALSE(enemy.hasAiFirstAttackCooldown());
 }
 
-/// Who pays for coins may die meanwhile.
+/// The player dies during the purchase.
 TEST_F(WindowsScenario, APurchaseClosesItsOwnOffer) {
     Load("TestLocation");
     std::string hud = Open();
@@ -131,7 +131,7 @@ TEST_F(WindowsScenario, APurchaseClosesItsOwnOffer) {
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
     WaitUntil([&] { return Coins() > before; }, 4, "coins");
     Pause(0.1f);
-    EXPECT_EQ(Open(), "GameEnded " + hud) << "nobody sells to the dead";
+    EXPECT_EQ(Open(), "GameEnded " + hud) << "an offer is open after the player's death";
 }
 
 TEST_F(WindowsScenario, AStationsPageGoesWithTheDescriptionsOnIt) {

@@ -1,4 +1,4 @@
-// What the player wears is what lies in his equipment, wherever it came from, and nothing is lost when he changes.
+// Items are worn as long as they are in the equipment, and nothing is lost when the player changes them.
 
 #include "model/contexts.h"
 #include "model/game.h"
@@ -52,25 +52,25 @@ class BackpacksTest : public WornThingsTest {
     }
 };
 
-/// At a chest the equipment's own window is not there to look after it.
+/// The window of the equipment is closed here, so it cannot correct anything.
 TEST_F(BackpacksTest, TheOneOnTheBackCounts) {
     Load("TestLocation");
     OpenChest();
     AssertOnlyWornIsEquipped();
-    DragItem(Cell<InventoryView>(1), Cell<BackpackView>(6)); // of a seventh cell
+    DragItem(Cell<InventoryView>(1), Cell<BackpackView>(6)); // a seventh cell, which only the larger backpack has
     InventoryHasItem(1, EObjectType::Apple, 3);
     PressInventoryItem(EObjectType::MilitaryBackpack);
     Pause(1);
     Press("[InventoryView] Button - PutOn");
     EXPECT_EQ(Worn(EEquipmentType::Backpack)->objectType(), EObjectType::MilitaryBackpack);
-    AssertUiViewInactive<ClothingItemInfoView>(); // it told of the place where the backpack lay
+    AssertUiViewInactive<ClothingItemInfoView>(); // closed, as the item has moved
     AssertOnlyWornIsEquipped();
     InventoryHasItem(0, EObjectType::TouristBackpack, 1);
     DragItem(Cell<InventoryView>(1), Cell<BackpackView>(6));
     EXPECT_EQ(ItemsIn(Worn(EEquipmentType::Backpack)->uid()).Count(), 1u);
     Picture("worn_backpack");
 
-    // A tool that was in the hands is still no more than a tool, and changes places with anything.
+    // A tool in hand must not count as worn, and can be swapped with any item.
     for (ContainerItemEntity* item : ItemsIn(Inventory()))
         if (item->isTool()) Contexts::sharedInstance().action().CreateEntity().AddEquipItem(item->uid());
     Pause(1);
@@ -98,7 +98,7 @@ TEST_F(BackpacksTest, ALargerOneTakesOverWhatTheOtherHolds) {
     Close();
 }
 
-/// The larger one lies in the other one itself, and what comes in that moment finds room only on his back.
+/// The larger backpack is inside the worn one. An item that arrives at that moment fits only into the backpack.
 TEST_F(BackpacksTest, NothingIsLostIfSomethingComesWhileALargerOneIsPutOn) {
     UseInventory(4, 0, 5);
     Load("TestLocation");
@@ -118,7 +118,7 @@ TEST_F(BackpacksTest, NothingIsLostIfSomethingComesWhileALargerOneIsPutOn) {
     EXPECT_EQ(packed, (std::set{EObjectType::TouristBackpack, EObjectType::Apple, EObjectType::IronOre}));
 }
 
-/// They stand in the other panel.
+/// The buttons are in the other panel.
 TEST_F(BackpacksTest, TheCardOfWhatItHoldsLeavesTheButtonsFree) {
     CarryAtStart({{EObjectType::TouristBackpack, 1}, {EObjectType::Makarov, 1}, {EObjectType::Makarov, 1}});
     UseInventory(24, 6, 5); // as in the game
@@ -137,7 +137,7 @@ class TwoBatsTest : public WornThingsTest {
     void SubstituteResources() override { StartWith({{EObjectType::BaseballBat, 1}, {EObjectType::BaseballBat, 1}}); }
 };
 
-/// Two of a kind change places as soon as one is worn down.
+/// Bats are swapped only if the one in the inventory is better.
 TEST_F(TwoBatsTest, TheBetterOneIsPutOn) {
     Load("TestLocation");
     ContainerItemEntity *worn = Worn(EEquipmentType::Weapon), *other = *ItemsIn(Inventory()).begin();
@@ -168,7 +168,7 @@ class PocketsTest : public WornThingsTest {
 TEST_F(PocketsTest, WhatLayInThemIsNotLost) {
     Load("TestLocation");
     Pause(0.5f);
-    GiveItem(EObjectType::Wood, 50); // into a cell that the jacket has brought
+    GiveItem(EObjectType::Wood, 50); // into a cell that the jacket adds
     Pause(0.5f);
     OpenInventory();
     EXPECT_EQ(Slots<InventoryView>(), 12);

@@ -16,7 +16,7 @@ void FirstConnection::Ask(bool atOnce) {
             [this, answered, atOnce] {
                 answered();
                 retries_.End();
-                auto connected = std::exchange(connected_, nullptr); // other questions may still be open
+                auto connected = std::exchange(connected_, nullptr); // other checks may still be running
                 if (connected) connected(atOnce);
             },
             [this, answered, atOnce] {

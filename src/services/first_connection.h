@@ -1,4 +1,4 @@
-// For services that start once there is an internet.
+// For services that start as soon as there is an internet connection.
 #pragma once
 
 #include "engine/net/network_connection_checker.h"
@@ -9,8 +9,8 @@ class FirstConnection {
 public:
     FirstConnection(NetworkConnectionChecker& checker, Timers& timers) : checker_(checker), timers_(timers) {}
 
-    /// Asks now and, if there is none, every two seconds. `connected` is called once and hears whether it was there at
-    /// once.
+    /// Checks now, and then every two seconds. Calls `connected` once, and `atOnce` tells whether the first check
+    /// succeeded.
     void Await(std::function<void(bool atOnce)> connected);
     void End();
 

@@ -16,7 +16,7 @@ public:
     std::string GetRandomNickname() override {
         return left_.empty() ? "" : RemoveWithSwapAtIndex(left_, random_.Range(0, static_cast<int>(left_.size())));
     }
-    /// All can be given again.
+    /// Makes all names available again.
     void Dispose() override { left_ = names_; }
 
 private:
@@ -26,7 +26,7 @@ private:
 };
 REGISTER_SERVICE(NicknameService)
 
-/// No nicknames are stored.
+/// No nicknames are stored yet, so the list is empty.
 class LocalStorageNicknameDao final : public Implements<INicknameDao> {
 public:
     NicknamesVo GetAllNicknames() override { return {}; }

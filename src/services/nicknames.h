@@ -1,4 +1,4 @@
-// Names for other players, each given once.
+// Names for other players. Each is used only once.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -17,6 +17,6 @@ public:
 class INicknameService {
 public:
     virtual ~INicknameService() = default;
-    /// Empty once all are given.
+    /// Empty if all names have been used.
     virtual std::string GetRandomNickname() = 0;
 };

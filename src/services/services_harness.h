@@ -1,5 +1,5 @@
-// For tests of services: time that the test moves, a network that it answers for, and what the program's container
-// holds.
+// For tests of services: a clock that the test controls, a network with answers from the test, and the contents of the
+// program's container.
 #pragma once
 
 #include "engine/files/player_prefs.h"
@@ -22,7 +22,7 @@ struct ServicesFixture : testing::Test {
     DateTimeService dateTime{clock};
     SignalBus bus;
     InMemoryPlayerPrefsManager prefs;
-    Device device{{.platform = EPlatform::Android}}; // an editor does without the network
+    Device device{{.platform = EPlatform::Android}}; // a platform that uses the network, unlike the editor
     FakeHttp http;
     WebAddresses addresses{"https://echo", "https://geo", "", ""};
     NetworkConnectionChecker checker{http, device, addresses};

@@ -1,4 +1,4 @@
-// What this build is made for.
+// The settings of this build.
 #include "startup/build_settings.h"
 
 #include "engine/data/resources.h"
@@ -7,7 +7,7 @@
 namespace {
 
 struct GameScene {
-    std::string scene; // with its folders
+    std::string scene; // path of the scene
     bool requirePreProcessBuild = false;
 
     std::string ShortName() const { return std::filesystem::path(scene).stem().string(); }

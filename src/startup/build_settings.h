@@ -1,4 +1,4 @@
-// For whom the game was built.
+// The build type and the store of this build.
 #pragma once
 
 #include "model/tables/patcher.h"

@@ -1,4 +1,4 @@
-// For tests: the game in all the ways in which it can be put together.
+// For tests: all combinations in which the game can be put together.
 #pragma once
 
 #include "model/records/keys.h"
@@ -11,5 +11,5 @@ struct Composition {
 };
 std::string ToText(const Composition& composition);
 
-/// Plays through all scenes in each match mode and build type. Visits every container as soon as it runs.
+/// Goes through all scenes in each match mode and build type. Calls `visit` for each container as soon as it runs.
 void EachContainer(const std::function<void(Container& container, const Composition& composition)>& visit);

@@ -1,4 +1,4 @@
-// A frame of a match in the village, as it is and with 40 more enemies around the player.
+// Measures a frame of a match in the village, alone and with 40 more enemies around the player.
 #include "engine/log/log.h"
 #include "engine/navigation/navigation.h"
 #include "model/attribute.h"
@@ -16,10 +16,10 @@ namespace {
 enum Crowd {
     Nobody,
     Wandering,
-    Hunting,   // all are after the player
-    Striking,  // and have come to him, who does not die
-    Besieging, // all know that he sits on a roof, where they cannot come
-    Outside,   // all are around a hut with shut doors, where he stands on a bed at the wall
+    Hunting,   // all follow the player
+    Striking,  // all have reached the player, who cannot die
+    Besieging, // all want to reach the player on a roof, but cannot
+    Outside,   // all are around a closed hut, with the player on a bed at the wall
 };
 
 Vector3 Roof(Navigation& navigation) {

@@ -1,5 +1,5 @@
-// The whole program on a disk that refuses: whatever step fails, the old game is there afterwards, or the new one. Of
-// the steps of a trip and of a start every seventh fails in its turn; with EVERY_STEP=1, all of them.
+// Runs the whole program on a disk that fails at one step: afterwards the old game or the new one must still be there.
+// For trips and starts, every seventh step fails in turn. EVERY_STEP=1 tests all steps.
 #include "engine/files/failing_files.h"
 #include "engine/loading/loading_progress.h"
 #include "model/action.h"
@@ -32,14 +32,14 @@ struct DiskTest : save_folder::SaveFolder {
     std::unique_ptr<Program> program;
     LogCapture log;
 
-    DiskTest() { // small places, because there are many starts and trips
+    DiskTest() { // small locations, because there are many starts and trips
         ResourceSubstitute::ReplaceSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "TestLocation",
             "locationScenes": [["FishermanVillage", "TestLocation"], ["SheriffShelter", "SheriffShelter"]] })")));
     }
     ~DiskTest() override { ResourceSubstitute::RemoveSubstitute<ILocationSceneBase>(); }
 
-    /// Into a match, or back to the menu if there is none to be had.
+    /// Starts a match, or returns to the menu if none can start.
     void Start(int steps, const Fault& fault) {
         StartMenu(steps, fault);
         Play();
@@ -80,11 +80,11 @@ struct DiskTest : save_folder::SaveFolder {
         Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
         PlayUntil([&] { return !saver.InProgress(); });
     }
-    /// What the next start would find; the place is there too.
+    /// The coins in the next start. The location must be there too.
     int SavedCoins() {
         TemporaryFolder copy;
         std::error_code fault = std::make_error_code(std::errc::no_such_file_or_directory);
-        for (int tries = 0; fault && tries < 100; tries++) // another thread may just put a new file in its place
+        for (int tries = 0; fault && tries < 100; tries++) // another thread may be replacing a file
             std::filesystem::copy(
                 folder.Path(), copy.Path(),
                 std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing, fault);
@@ -130,7 +130,7 @@ TEST_P(FailingDisk, AnyStepOfATripMayFail) {
         locations.LoadLocation(trip % 2 ? ELocationType::FishermanVillage : ELocationType::SheriffShelter);
         PlayUntil([&] { return locations.IsLocationLoaded() && IsUp(SceneContexts::GAME_CONTEXT); });
     };
-    for (int trip : {0, 1}) travel(trip); // both places are known
+    for (int trip : {0, 1}) travel(trip); // so that both locations have a save
     Save(1);
     int steps = 0, trips = 0;
     for (bool hasFailed = true; hasFailed; steps += stride) {
@@ -144,7 +144,7 @@ TEST_P(FailingDisk, AnyStepOfATripMayFail) {
     EXPECT_GT(steps, 15);
 }
 
-/// The place is left before anybody knows that it could not be saved.
+/// The player leaves a location before anybody knows that it could not be saved.
 TEST_P(FailingDisk, WhatIsDoneInAPlaceOutlastsTheTripOutOfIt) {
     Start(Never);
     auto& locations = Match().Resolve<ILocationService>();
@@ -155,7 +155,7 @@ TEST_P(FailingDisk, WhatIsDoneInAPlaceOutlastsTheTripOutOfIt) {
     auto doors = [] { return Contexts::sharedInstance().game().GetGroup(GameMatcher::Door()).GetEntities(); };
     Save(1);
     for (GameEntity* door : doors()) door->isOpened(true);
-    Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // only the trip itself saves
+    Contexts::sharedInstance().match().ReplacePersistenceTimer(-100); // so that only the trip itself saves
     disk->FailAfter(0);
     travel(ELocationType::SheriffShelter);
     disk->Heal();
@@ -179,7 +179,7 @@ TEST_P(FailingDisk, AnyStepOfAStartMayFail) {
     EXPECT_GT(steps, 3);
 }
 
-/// For a moment, or for good.
+/// The disk refuses one location, for a while or for good.
 struct UnreadablePlace : DiskTest {
     static constexpr Fault Village{"Input/output error", true, false, "FishermanVillage"},
         Shelter{"Input/output error", true, false, "SheriffShelter"};
@@ -244,7 +244,7 @@ TEST_F(UnreadablePlace, WhoCannotArriveIsBackWithAllThatHePaid) {
     EXPECT_LT(Purse().trainFuel(), 100);
 
     Travel(ELocationType::FishermanVillage);
-    disk->FailAfter(1); // as soon as it has been read
+    disk->FailAfter(1); // right after it has been read
     Travel(ELocationType::SheriffShelter);
     EXPECT_EQ(Here(), ELocationType::SheriffShelter);
     disk->Heal();
@@ -254,7 +254,7 @@ TEST_F(UnreadablePlace, WhoCannotArriveIsBackWithAllThatHePaid) {
     EXPECT_EQ(SavedCoins(), 5);
 }
 
-/// As after a bad sector: the rest of the disk is whole.
+/// As after a bad sector: the rest of the disk still works.
 TEST_F(UnreadablePlace, WhatCanNeverBeReadAgainIsKeptAndHeGoesOnWithoutIt) {
     constexpr Fault BadSector{"Input/output error", true, false, "FishermanVillage", true};
     auto doors = [] { return Contexts::sharedInstance().game().GetGroup(GameMatcher::Door()).GetEntities(); };
@@ -284,7 +284,7 @@ TEST_F(UnreadablePlace, WhatCanNeverBeReadAgainIsKeptAndHeGoesOnWithoutIt) {
     }
 }
 
-/// Brings down a place as late as can be: it was asked already for what had been saved.
+/// Lets a location fail as late as possible, after its save was loaded.
 class Downfall final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
@@ -323,7 +323,7 @@ TEST_F(UnreadablePlace, WhoseNextPlaceDoesNotComeUpGoesOnWhereHeSetOut) {
     }
 }
 
-/// The next start leads on, or back if that place still cannot be read, or belongs to a newer game.
+/// The next start continues the trip. It goes back if the location still cannot be read, or was saved by a newer game.
 TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileTheDiskIsAsked) {
     enum class EPlace { Refused, Newer, Well };
     for (EPlace place : {EPlace::Refused, EPlace::Newer, EPlace::Well}) {

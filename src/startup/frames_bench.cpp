@@ -1,4 +1,4 @@
-// The longest frame of what a player may do in the village. Loading does not count.
+// Measures the longest frame of several actions in the village, without loading.
 #include "building/constructions_service.h"
 #include "engine/canvas/controls.h"
 #include "engine/container/scene_containers.h"
@@ -28,7 +28,7 @@
 
 namespace {
 
-/// Of this thread: other programs do not count.
+/// Of this thread, so that other programs do not count.
 double Milliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -47,7 +47,7 @@ struct Play {
         std::filesystem::remove_all(folder);
         Start();
     }
-    /// The program, from its menu into the village.
+    /// Starts the program and loads the village from the menu.
     void Start() {
         program.reset();
         program.emplace(folder);
@@ -67,7 +67,7 @@ struct Play {
         Frames(60);
         start = std::exchange(longest, 0);
     }
-    /// Into the game that was saved.
+    /// Saves the game and loads it again.
     void StartAgain() {
         Save();
         Start();
@@ -78,7 +78,7 @@ struct Play {
             double before = Milliseconds();
             program->engine.Step(1 / 30.f);
             longest = std::max(longest, Milliseconds() - before);
-            std::this_thread::sleep_for(std::chrono::milliseconds(3)); // for files and the mesh
+            std::this_thread::sleep_for(std::chrono::milliseconds(3)); // time for files and the navigation mesh
         }
     }
     template <class T>
@@ -109,7 +109,7 @@ struct Play {
         Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
         Frames(60);
     }
-    /// Among 40 enemies who are after the player.
+    /// 40 enemies follow the player meanwhile.
     void BuildWalls() {
         GameContext& game = Contexts::sharedInstance().game();
         GameEntity& player = *game.playerEntity();
@@ -139,7 +139,7 @@ struct Play {
             Frames(60);
         }
     }
-    /// On the ground of the village.
+    /// Puts them on the ground of the village.
     void BuildChests(int count) {
         GameContext& game = Contexts::sharedInstance().game();
         GameEntity& ground =
@@ -155,7 +155,7 @@ struct Play {
         }
         Frames(60);
     }
-    /// They lie all over the place.
+    /// Spreads them over the whole location.
     void ScatterThings(int count) {
         GameContext& game = Contexts::sharedInstance().game();
         Uid place = game.GetGroup(GameMatcher::Location()).GetSingleEntity()->uid();
@@ -190,7 +190,7 @@ struct Play {
     std::filesystem::path folder = std::filesystem::temp_directory_path() / "frames_bench";
     LogCapture silence;
     std::optional<Program> program;
-    double longest = 0, start = 0; // milliseconds
+    double longest = 0, start = 0; // in milliseconds
 };
 
 void Once(benchmark::internal::Benchmark* benchmark) {

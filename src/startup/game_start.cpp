@@ -1,4 +1,4 @@
-// What a match begins with: the player, the train, the HUD. What came from a save is there already.
+// Creates everything that a match begins with: the player, the train, the HUD. Entities from a save exist already.
 #include "engine/ecs/system.h"
 #include "engine/time/timers.h"
 #include "engine/windows/ui_initializable.h"
@@ -28,7 +28,7 @@ class GameInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         game_.ReplaceGameMode(GameMode::Game);
-        // Ads can wait until the game runs smoothly.
+        // Ads are loaded later, when the game runs smoothly.
         timer_ = timers_.After(1, [this] {
             rewardVideo_.Configure();
             interstitial_.Configure();
@@ -53,7 +53,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WindowInitializeSystem)
 
-/// The player has one identity in all contexts.
+/// The player has the same `Uid` in all contexts.
 class CreatePlayerInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
@@ -74,9 +74,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(CreatePlayerInitializeSystem)
 
-// --- the train, and what stands outside of the world ---
+// --- the train, and systems outside the world ---
 
-/// What the start itself does is not worth a line on the screen.
+/// Starts the log on the screen later, so that it leaves out the start itself.
 class GameLogInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {

@@ -1,4 +1,4 @@
-// A match of an hour with enemies and trips: what it holds in memory each time it is back in the village.
+// Plays a match for an hour with enemies and trips, and measures the memory at each return to the village.
 #include "engine/loading/loading_progress.h"
 #include "engine/log/log.h"
 #include "model/attribute.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-/// Says nothing and keeps nothing, as a program does that nobody watches.
+/// Drops all logs, so that they use no memory.
 struct Silence {
     Silence() {
         Log::SetHandler([](const LogMessage&, auto&) {});
@@ -30,7 +30,7 @@ void Hour(benchmark::State& state) {
     std::filesystem::remove_all(folder);
     Program program(folder);
     program.Start("FishermanVillage");
-    float now = 0; // seconds
+    float now = 0; // in seconds
     auto play = [&](float seconds) {
         for (float end = now + seconds; now < end; now += 1 / 30.f) program.engine.Step(1 / 30.f);
     };
@@ -44,7 +44,7 @@ void Hour(benchmark::State& state) {
         do play(1);
         while (!locations.IsLocationLoaded() || program.Project().Resolve<ILoadingProgressHolder>().Value());
     };
-    auto stay = [&](float seconds) { // with new enemies in each minute, and in good health
+    auto stay = [&](float seconds) { // with new enemies each minute, and always in good health
         for (float end = now + seconds; now < end; play(60)) {
             game.isPlayerStartMove(true);
             for (GameEntity* enemy : game.GetGroup(GameMatcher::Ai()).GetEntities()) enemy->isDestroyed(true);
@@ -62,7 +62,7 @@ void Hour(benchmark::State& state) {
                 stay(round ? 180 : 60);
             }
             for (GameEntity* enemy : game.GetGroup(GameMatcher::Ai()).GetEntities()) enemy->isDestroyed(true);
-            size_t least = std::numeric_limits<size_t>::max(); // between two saves
+            size_t least = std::numeric_limits<size_t>::max(); // the lowest value between two saves
             for (int second = 0; second < 10; second++) {
                 play(1);
                 least = std::min(least, mallinfo2().uordblks);

@@ -1,5 +1,4 @@
-// Places to play in, as the whole program shows them. With PICTURES=folder they stay there as pictures, to be looked
-// at.
+// Locations in the whole program. Set PICTURES=folder to keep pictures of them.
 #include "building/construction_destroy_effect.h"
 #include "enemies/enemy_views.h"
 #include "engine/display/display.h"
@@ -46,7 +45,7 @@ struct LocationTest : testing::Test {
         while (frames-- > 0) program.engine.Step(1 / 30.f);
     }
 
-    /// Frames are faster than the threads on which places are read and saved.
+    /// Frames are faster than the threads that read and save locations.
     bool PlayUntil(const std::function<bool()>& holds) {
         for (int frame = 0; frame < 3000 && !holds(); frame++) {
             Play();
@@ -68,7 +67,7 @@ struct LocationTest : testing::Test {
     }
 };
 
-/// Whatever of a kind is in the location, in the order of the scene.
+/// All matching entities of the location, in the order of the scene.
 std::vector<GameEntity*> All(GameContext& game, const Matcher<GameEntity>& kind) {
     std::vector<GameEntity*> all;
     for (GameEntity* entity : game.GetGroup(kind))
@@ -118,12 +117,12 @@ TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
     container->Resolve<InputContext>().CreateEntity().isInteract(true);
     Play(150);
     EXPECT_GT(locomotive.Position().z, start.z + 10);
-    EXPECT_LT((locomotive.InverseTransformPoint(player.position()) - place).Magnitude(), 0.3f); // a frame late
-    EXPECT_TRUE(train.isLocked());                                                              // nobody falls off
+    EXPECT_LT((locomotive.InverseTransformPoint(player.position()) - place).Magnitude(), 0.3f); // one frame late
+    EXPECT_TRUE(train.isLocked());                                                              // nobody can fall off
     EXPECT_LT((train.playerRespawnPoints().front() - player.position()).Magnitude(), 3);
 }
 
-/// With the test location in place of the village.
+/// Uses the test location instead of the village.
 struct TravelTest : LocationTest {
     ILocationService* service = nullptr;
     TravelTest() {
@@ -145,14 +144,14 @@ struct TravelTest : LocationTest {
 
 TEST_F(TravelTest, ATripThatCannotBeMadeLeavesThePlayerWhereTheyAre) {
     Travel(ELocationType::SheriffShelter); // has no scene
-    Travel(ELocationType::Home);           // has one that is not there
+    Travel(ELocationType::Home);           // its scene does not exist
     EXPECT_THAT(log.Errors(), testing::SizeIs(2));
     EXPECT_TRUE(program.engine.scenes.Find("TestLocation"));
     EXPECT_TRUE(service->IsLocationLoaded());
 
     service->LoadLocation(ELocationType::Station);
     Play(3);
-    Travel(ELocationType::FishermanVillage); // in the middle of the first one
+    Travel(ELocationType::FishermanVillage); // during the first trip
     EXPECT_THAT(log.Errors(), testing::SizeIs(3));
     EXPECT_TRUE(program.engine.scenes.Find("Station"));
     EXPECT_EQ(arrived, std::vector({false, false, false}));

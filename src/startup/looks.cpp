@@ -36,7 +36,7 @@ Picture TakeLook(Program& program, const Look& look, const Palette& palette, con
         bool turns = rain.HasRain() != look.rains;
         rain.CanStartRain(look.rains);
         rain.SetRainState(look.rains);
-        play(turns ? 1800 : 60); // the weather turns slowly
+        play(turns ? 1800 : 60); // the weather changes slowly
     }
     Clearing clearing;
     Picture picture = TakePicture(engine, palette, daylight, &clearing);

@@ -1,4 +1,4 @@
-// Pictures of places, for those who build them.
+// Takes pictures of locations, for developers who build them.
 #pragma once
 
 #include "engine/display/clearing.h"
@@ -7,5 +7,5 @@
 
 class Program;
 
-/// Waits until the match is up, brings about hour and weather, and has the player stand behind the eye.
+/// Waits for the match, sets the hour and the weather, and places the player behind the camera.
 Picture TakeLook(Program& program, const Look& look, const Palette& palette, const Daylight& daylight, Water* water);

@@ -21,13 +21,13 @@
 namespace {
 
 volatile std::sig_atomic_t isToldToEnd = 0;
-/// The game ends as if the player had closed its window. Who asks again does not wait for that.
+/// Ends the game as if the player had closed its window. A second signal ends it at once.
 void EndWhenTold(int signal) {
     isToldToEnd = 1;
     std::signal(signal, SIG_DFL);
 }
 
-/// What shakes in the player's hands, if anything does.
+/// The vibration motor of a game controller, if there is one.
 class Motor {
 public:
     Motor() {
@@ -37,7 +37,7 @@ public:
             if (haptic_ && SDL_HapticRumbleInit(haptic_.get()) != 0) haptic_.reset();
         }
     }
-    /// Once for all that the game has asked for since it was last called.
+    /// Vibrates once for all requests since the last call.
     void Obey(const Device& device) {
         if (std::exchange(felt_, device.vibrations) != device.vibrations && haptic_)
             SDL_HapticRumblePlay(haptic_.get(), 0.6f, 150);
@@ -53,7 +53,7 @@ private:
 
 constexpr float FrameSeconds = 1 / 30.f;
 
-/// The game as it is seen, in a window or in pictures.
+/// Draws the game in a window or to pictures.
 class Screen {
 public:
     Screen(Engine& engine, const Options& options)
@@ -71,10 +71,10 @@ public:
         if (picture.hasWorld) engine_.audio.Hear(picture.ears, picture.view.rotation);
         display_.Draw(picture, TakePortrait(engine_, art_.palette), clearing);
     }
-    /// What is seen from each of these places, in a file of its own: "village-1.png".
+    /// Saves a picture of each look to its own file: "village-1.png".
     void Take(const std::vector<Look>& looks, Program& program, const std::filesystem::path& file) {
         for (size_t i = 0; i < looks.size(); i++) {
-            Clearing clearing; // nothing gives way to nobody
+            Clearing clearing; // empty: there is no player to make way for
             Picture picture = TakeLook(program, looks[i], art_.palette, daylight_, &clearing.water);
             display_.Draw(picture, {}, clearing);
             std::string name = Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string());
@@ -92,11 +92,11 @@ private:
 std::filesystem::path FolderFor(const Options& options) {
     std::filesystem::path folder = options.dataDir;
     if (folder.empty()) folder = Files::UsualDataFolder();
-    if (!options.scene.empty()) folder /= "trials"; // the player's own game stays as it is
+    if (!options.scene.empty()) folder /= "trials"; // protects the player's own game
     return folder;
 }
 
-/// What tests and pictures do without.
+/// Turns on what tests and pictures do not need.
 void ServePlayer(Program& program) {
     Engine& engine = program.engine;
     engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
@@ -106,19 +106,19 @@ void ServePlayer(Program& program) {
     program.LetStoreAsk();
 }
 
-/// Seconds of a clock that nobody sets, and that runs on while the machine sleeps.
+/// Returns seconds from a clock that nobody can set, and that continues while the device sleeps.
 double MachineTime() {
     timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
 }
 
-/// Until the player leaves.
+/// Runs until the player quits.
 void Run(Engine& engine, Screen& screen, int frames) {
-    bool rests = false; // as long as the player has turned to another window, as on a phone
+    bool rests = false; // true while the player uses another window
     auto focus = engine.device.OnFocus([&](bool hasFocus) {
         rests = !hasFocus;
-        if (rests) Mix_Pause(-1); // the next frame lets them sound again
+        if (rests) Mix_Pause(-1); // the next frame resumes the sounds
     });
     Display& display = screen.GetDisplay();
     Motor motor;
@@ -139,14 +139,14 @@ void Run(Engine& engine, Screen& screen, int frames) {
 
 int Play(const Options& options) {
     for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
-    std::signal(SIGXFSZ, SIG_IGN); // a file that may not grow is a fault of the disk, as any other
+    std::signal(SIGXFSZ, SIG_IGN); // so that a file that is too large is reported like any other disk error
     std::filesystem::path folder = FolderFor(options);
     FolderLock lock(Files(folder).DataFolder());
     if (options.develop) ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(EBuildType::Debug));
     Program program(folder);
     Engine& engine = program.engine;
     if (!options.headless) ServePlayer(program);
-    if (options.develop) // players get what the tests have read
+    if (options.develop) // for players, the tests have already checked them
         if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
     engine.device.Screen({.width = options.width, .height = options.height});

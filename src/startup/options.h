@@ -1,9 +1,9 @@
-// What can be said after ./play.
+// The command line options of ./play.
 #pragma once
 
 #include "engine/math/math.h"
 
-/// A place, seen from anywhere at any hour.
+/// A picture of a scene: camera, target, hour and weather.
 struct Look {
     Vector3 from, to;
     float hour = 12;
@@ -13,16 +13,16 @@ struct Look {
 struct Options {
     bool headless = false;
     bool develop = false; // with the developers' panel
-    bool gizmos = false;  // marks for developers in the world
+    bool gizmos = false;  // with marks for developers in the world
     bool help = false;
-    int frames = -1; // end after so many; −1: when the player wants
+    int frames = -1; // ends after this many frames; −1: never
     std::string dataDir;
     std::string screenshot;
     std::string scene;
-    std::vector<Look> looks; // pictures of the scene, in place of playing
+    std::vector<Look> looks; // if not empty, takes these pictures and ends
     int width = 1280, height = 720;
 
-    /// Throws `std::invalid_argument` with a sentence for the user.
+    /// Throws `std::invalid_argument` with a message for the user.
     static Options Parse(std::span<const char* const> arguments);
     static std::string_view Help();
 };

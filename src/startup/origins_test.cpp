@@ -1,4 +1,4 @@
-// Where things come from, worked out from the places, the recipes, the missions and the store.
+// Lists where items come from, based on the locations, recipes, missions and the store.
 #include "combat/weapon_module_settings.h"
 #include "crafting/crafting_settings.h"
 #include "enemies/enemy_settings.h"
@@ -32,7 +32,7 @@ struct ThingOrigins : testing::Test {
     Engine engine;
     std::vector<std::shared_ptr<void>> tables;
     std::map<EObjectType, Origin> origins;
-    std::vector<ELocationType> stops; // of the train; nobody comes back to the clearing before them
+    std::vector<ELocationType> stops; // of the train; the first location is never visited again
 
     template <class I>
     const I& Table(std::string_view path = {}) {
@@ -75,7 +75,7 @@ struct ThingOrigins : testing::Test {
             give(product.rewards, "store");
     }
 
-    /// Into all that can be searched, picked up, felled, mined and killed there.
+    /// Adds everything that can be found, picked up, harvested or looted there.
     void LookAround(ELocationType place, const std::string& scene) {
         auto find = [&](EObjectType type) {
             if (type != EObjectType::None) AddOnce(Add(type).places, place);
@@ -119,7 +119,7 @@ struct ThingOrigins : testing::Test {
         auto text = std::ranges::find(texts.GetValues(), type, &ObjectLocalization::id);
         return text == texts.GetValues().end() ? std::string(NameOf(type)) : text->values.front().title;
     }
-    /// A station has the name of its thing.
+    /// A station's title is that of its object.
     std::string TitleOf(std::string_view station) const { return TitleOf(*ParseEnum<EObjectType>(station)); }
 
     /// `| Nail | everywhere | Workbench | "A new home" |`
@@ -164,7 +164,7 @@ TEST_F(ThingOrigins, StandOnTheirPage) {
 
     using enum EObjectType;
     std::set<EObjectType> notCarried{Tree, StoneBoulder, Note, DropContainer, Coin, DropContainerKey};
-    size_t lines = 2; // the head
+    size_t lines = 2; // the table's head
     for (auto& object : objects.AllObjects()) {
         if (notCarried.contains(object.type)) continue;
         const Origin& origin = Add(object.type);

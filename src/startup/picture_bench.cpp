@@ -1,4 +1,4 @@
-// The village as a player sees it, at 1280 × 720.
+// Draws the village as a player sees it, at 1280 × 720.
 #include "engine/display/display.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
@@ -18,7 +18,7 @@ void VillagePicture(benchmark::State& state) {
     Program program(folder);
     program.Start("FishermanVillage");
     for (int frame = 0; frame < 400; frame++) program.engine.Step(1 / 30.f);
-    if (state.range(0) == BehindTheWell) { // which fades
+    if (state.range(0) == BehindTheWell) { // which fades out
         program.engine.scenes.FindFirst<PlayerView>()->GetTransform().Position({9.3f, 0.05f, -2.4f});
         for (int frame = 0; frame < 60; frame++) program.engine.Step(1 / 30.f);
     }

@@ -1,5 +1,5 @@
-// What scripted play rests on: it waits, pays and counts by the shipped tables and by its own under BaseGameLoop/. A
-// table that is changed fails here, with the relation that it breaks.
+// Checks the shipped tables, and those in BaseGameLoop/, on which scripted play relies for its waiting times, prices
+// and counts. If a change breaks a relation, this test names it.
 #include "combat/weapon_module_settings.h"
 #include "combat/weapon_settings.h"
 #include "crafting/crafting_settings.h"
@@ -34,7 +34,7 @@ struct PlayRelations : testing::Test {
 
     std::vector<std::shared_ptr<void>> tables;
 
-    /// The game's own, or the one in that file.
+    /// The game's own table, or the one in the file.
     template <class I>
     const I& Game(const std::string& path = "") {
         auto table = Tables::Load<I>(resources, path);
@@ -54,7 +54,7 @@ void HasVitalsOf100(const InitialPlayerParameters& player) {
         EXPECT_EQ(vital, 100);
 }
 
-/// How much a buff changes in so many seconds.
+/// How much a buff changes a value in this time.
 float After(float seconds, const ChangeAttributeIntervalBuff& buff) {
     return buff.delta * std::floor(seconds / static_cast<float>(buff.intervalSec));
 }
@@ -111,7 +111,7 @@ TEST_F(PlayRelations, Perks) {
     auto* medic = table.Get(EPerkType::Medic);
     EXPECT_GT(medic->requiredLevel, 1) << "a new player may not have it yet";
 
-    // Bought from nothing: a perk point for coins, then survival points for coins, with a visit to the store each time.
+    // With too few coins: a perk point for coins, then survival points for coins, each with a visit to the store.
     auto& rates = Game<ITransactionBase>();
     int firstPrice = medic->costOfUnblocking * rates.CoinsPerPerkPoint();
     int secondPrice = medic->costOfDevelopment / rates.SurvivalPointsPerCoins();
@@ -223,7 +223,7 @@ TEST_F(PlayRelations, Enemies) {
 
 namespace {
 
-/// Relations of things: what they cost, and how many cells they fill.
+/// Relations between items: their prices, and how many slots they fill.
 struct ThingRelations : PlayRelations {
     const IObjectsSettingBase& objects = Game<IObjectsSettingBase>();
 
@@ -239,7 +239,7 @@ struct ThingRelations : PlayRelations {
         return coins;
     }
     const std::vector<ItemVo>& Items(const std::string& path) { return Scenario<IDefaultItemsBase>(path).Items(); }
-    /// Ten stacks that are full, or nine.
+    /// Expects that many full stacks.
     void FillsCells(const std::string& path, int cells) {
         auto& items = Items(path);
         EXPECT_EQ(items.size(), static_cast<size_t>(cells)) << path;
@@ -317,7 +317,7 @@ TEST_F(ThingRelations, CraftingByHand) {
     using enum EObjectType;
     auto& receipts = Scenario<IStationReceiptsBase>("BuildFurniture/ReceiptsBase").Receipts();
     EXPECT_THAT(outcomes(receipts), testing::IsSupersetOf({WoodenFloor, FootballHelmet, DesertEagle}));
-    for (auto& receipt : receipts) // a cell of planks is left in each inventory
+    for (auto& receipt : receipts) // some planks are left in each inventory
         for (auto* path : {"BuildFurniture/DefaultItemsBase", "BuildFurniture/DefaultItemsBase_InventoryFull"})
             EXPECT_TRUE(receipt.income.size() == 1 && receipt.income[0].Type == Plank &&
                         receipt.income[0].Count < Items(path)[0].Count);
@@ -415,7 +415,7 @@ TEST_F(ThingRelations, Doors) {
     EXPECT_FALSE(doors.HasSettings(EDoorType::Default));
 }
 
-/// What a scene has places for, with all templates that it uses.
+/// The places in a scene for loot and the like, with all templates that it uses.
 struct ScenePlaces {
     std::set<EResourceType> loot;
     std::set<EObjectType> resources;
@@ -431,7 +431,8 @@ struct ScenePlaces {
     }
 };
 
-/// Starts from what lies about, grows and is carried from the start, and makes whatever can be made of it.
+/// Starts with everything that can be found, harvested or carried from the start, and crafts everything that is
+/// possible.
 TEST_F(ThingRelations, EverythingCanBeHad) {
     std::set<EObjectType> had;
     for (const ItemVo& item : Game<IDefaultItemsBase>().Items()) had.insert(item.Type);
@@ -476,8 +477,8 @@ TEST_F(ThingRelations, EverythingCanBeHad) {
                     stations.GetStationSetting(station).stationType == receipt.stationType)
                     make(receipt.income, receipt.outcome.Type);
     }
-    // what stands in the world, what the game hands out itself, what only quests, offers and trips further on bring,
-    // and keys, which lie in old saves and open nothing
+    // Objects of the world, gifts of the game, rewards of quests, offers and later trips, and keys, which only exist in
+    // old saves and open nothing.
     using enum EObjectType;
     had.insert({Tree, StoneBoulder, Note, Door, DropContainer, DropContainerKey, Coin, SIG_SG552, M16_A1, SteyrAUG,
                 FN_SCAR_L});

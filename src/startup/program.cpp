@@ -22,7 +22,7 @@ struct StoreProducts {
     FIELDS(StoreProducts, cents, descriptions)
 };
 
-/// Whether one of its objects has this component.
+/// Whether any object of the scene has this component.
 bool Holds(const Json& scene, std::string_view component) {
     auto objects = scene.Entries();
     return std::ranges::any_of(objects, [&](auto& object) { return object.second.Find(component); });
@@ -83,7 +83,7 @@ void Program::Start(const std::string& scene) {
     } else {
         machine_->Bind<ILocationSceneNameProvider>().FromInstance(std::make_shared<OnlyLocation>(scene));
         start_ = engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this, scene] {
-            start_ = engine.timers.NextFrame([this, scene] { PlayIn(scene); }); // the windows listen by then
+            start_ = engine.timers.NextFrame([this, scene] { PlayIn(scene); }); // by then the windows are listening
         });
     }
 }
@@ -95,7 +95,7 @@ void Program::LetStoreAsk() {
         return [this, match](const StoreProduct& product, const std::function<void(bool)>& answer) {
             bool isPlayed = match && &match->GetObject().GetScene() == &engine.scenes.Active();
             if (isPlayed) Ask(product, answer);
-            else answer(false); // nobody is asked in the menu for what he wanted in a match
+            else answer(false); // the purchase was for a match that has ended
         };
     };
 }
@@ -114,7 +114,7 @@ void Program::Ask(const StoreProduct& product, const std::function<void(bool)>& 
 void Program::PlayIn(const std::string& scene) {
     bool isForWaves = Holds(*engine.resources.Load("scenes/" + scene), "WaveLocationInstaller");
     Project().Resolve<IMatchModeService>().SetMode(isForWaves ? EMatchMode::Waves : EMatchMode::Regular);
-    Project().Resolve<ITutorialService>().Complete(); // it has a place of its own
+    Project().Resolve<ITutorialService>().Complete(); // it has its own location
     Project().Resolve<IAppReviewService>().ReviewComplete();
     Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
 }

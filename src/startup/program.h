@@ -1,4 +1,4 @@
-// The whole game, as a player, a test or a scenario starts it.
+// The whole game, for players, tests and scenarios.
 #pragma once
 
 #include "engine/container/scene_containers.h"
@@ -15,11 +15,11 @@ public:
     Program(const Program&) = delete;
     Program& operator=(const Program&) = delete;
 
-    /// At the splash screen; or in a match in the location that is the scene of that name; or with any other scene.
+    /// Starts at the splash screen, or with the given scene. If that is a location, a match begins there.
     void Start(const std::string& scene = {});
-    /// For players, who have a purse. Scripts and tests buy without a question and without end.
+    /// Lets the store ask, and gives the player a purse. Scripts and tests buy freely without it.
     void LetStoreAsk();
-    /// What lives as long as the program; there once the first scene is loaded.
+    /// The container that lives as long as the program. It exists once the first scene has loaded.
     Container& Project() const {
         if (!project_) project_ = ProgramContainer::Find(engine.scenes);
         return *project_->GetContainer();
@@ -31,14 +31,14 @@ public:
     UidGenerator uids;
 
 private:
-    /// Whether the player wants to buy it.
+    /// Asks whether the player wants to buy the product.
     void Ask(const StoreProduct& product, const std::function<void(bool)>& answer);
-    /// A match in that scene, in which nobody asks anything.
+    /// Starts a match without the tutorial and the request for a review.
     void PlayIn(const std::string& scene);
 
     WebAddresses addresses_;
     std::shared_ptr<Container> machine_ =
-        std::make_shared<Container>("machine"); // stands above the program's own services
+        std::make_shared<Container>("machine"); // the parent of the program's own container
     SceneContainers containers_;
     mutable Ref<ProgramContainer> project_;
     Subscription start_;

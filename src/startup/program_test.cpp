@@ -27,7 +27,7 @@ struct ProgramTest : testing::Test {
     TemporaryFolder folder;
     Program program{folder.Path()};
 
-    /// Until a container stands; a limit of game time that is never reached.
+    /// Steps until a container runs. Fails after a time that is never reached normally.
     void PlayUntil(const char* context) {
         mostLoaded = 0;
         for (int frame = 0; frame < 1000 && !IsUp(context); frame++) {
@@ -38,7 +38,7 @@ struct ProgramTest : testing::Test {
         }
         EXPECT_TRUE(IsUp(context));
     }
-    float mostLoaded = 0; // what the loading window showed last
+    float mostLoaded = 0; // the last value in the loading window
     bool IsUp(const char* context) const {
         auto* container = SceneContainer::Find(program.engine.scenes, context);
         return container && container->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
@@ -61,10 +61,10 @@ TEST_F(ProgramTest, FromTheSplashScreenToTheMenu) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-/// No editor: the log is limited, and the analytics hear who this is.
+/// Unlike the editor, with a filtered log and device IDs for analytics.
 TEST_F(ProgramTest, OnADesk) {
     program.engine.device = Device({.platform = EPlatform::LinuxPlayer});
-    program.engine.device.isOnline = false; // nobody is called from here
+    program.engine.device.isOnline = false; // so that the test calls no server
     program.Start("WaveModeLocation");
     PlayUntil(SceneContexts::GAME_CONTEXT);
     EXPECT_TRUE(program.engine.scenes.Find("WaveModeLocation"));
@@ -82,14 +82,14 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
         program.Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
         PlayUntil(SceneContexts::GAME_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 2u);
-        EXPECT_EQ(mostLoaded, 6.5f / 7); // no eighth that never counts
+        EXPECT_EQ(mostLoaded, 6.5f / 7); // there is no eighth step that is never counted
         program.Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
         PlayUntil(SceneContexts::MENU_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
         EXPECT_EQ(program.engine.scenes.ObjectCount(), objects);
-        std::vector<AContext::Totals> left; // groups and their subscribers stay for the next match
+        std::vector<AContext::Totals> left; // groups and their subscribers are kept for the next match
         for (AContext* context : Contexts::sharedInstance().allContexts()) left.push_back(context->CountAll());
-        if (round < 2) first = left; // the story of the second match asks for more than that of the first
+        if (round < 2) first = left; // the second match needs more for its story than the first
         EXPECT_TRUE(left == first);
         EXPECT_TRUE(std::ranges::all_of(left, [](auto& totals) { return totals.entities == 0; }));
     }
@@ -107,7 +107,7 @@ TEST_F(ProgramTest, AMatchInAGivenLocation) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-/// Leads where no scene is.
+/// Returns a scene that does not exist.
 struct NowhereProvider final : ILocationSceneNameProvider {
     std::string SceneName() override { return "Nowhere"; }
 };
@@ -124,7 +124,7 @@ TEST_F(ProgramTest, ARoadThatFailsLeavesTheMenuAsItWas) {
     EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Alert") << "he is told why";
     EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
 
-    scenes.LoadMenuFromGame(); // somewhere one can go
+    scenes.LoadMenuFromGame(); // now to a scene that exists
     scenes.LoadMenuFromGame();
     EXPECT_EQ(log.Errors().size(), 2u) << "two at once are refused";
     PlayUntil(SceneContexts::MENU_CONTEXT);
@@ -143,14 +143,14 @@ TEST_F(ProgramTest, TheLoadingWindowRoundsHalvesToEven) {
     }
 }
 
-/// A player who comes back to a folder that somebody has touched.
+/// A player whose data folder was changed by hand.
 struct SavedProgramTest : testing::Test {
     LogCapture log;
     TemporaryFolder folder;
     std::unique_ptr<Program> program;
-    std::unique_ptr<TemporaryFolder> data; // in place of what is shipped, if something is wrong with that
+    std::unique_ptr<TemporaryFolder> data; // replaces the shipped data if something must be missing
 
-    /// What is shipped, but for these files.
+    /// Uses the shipped data without these files.
     void Lose(std::initializer_list<const char*> files) {
         data = std::make_unique<TemporaryFolder>();
         auto shipped = Resources::ShippedData();
@@ -180,12 +180,12 @@ struct SavedProgramTest : testing::Test {
         auto* container = SceneContainer::Find(program->engine.scenes, context);
         return container && container->GetContainer() && !program->Project().Resolve<ILoadingProgressHolder>().Value();
     }
-    /// What the player reads in the menu.
+    /// The message in the menu.
     std::string Alert() const {
         auto* view = program->engine.scenes.FindFirst<AlertView>();
         return view ? view->Message->Value() : "";
     }
-    /// Plays on until there is a save with one before it.
+    /// Plays until there are a save and a backup.
     void Save() {
         std::filesystem::remove(folder.Path() / "generalState.bak");
         StepUntil([this] {
@@ -212,7 +212,7 @@ TEST_F(SavedProgramTest, WhoHasASavedGameIsNotTaughtAgain) {
     Save();
     program.reset();
     std::filesystem::remove(folder.Path() / "preferences.json");
-    Change([](GeneralState& state) { // no scene any more, neither here nor where he went
+    Change([](GeneralState& state) { // neither the location nor the destination has a scene
         state.Environment.LocationType = ELocationType{77};
         state.Traveler.Timestamp = 5'000'000'000;
         state.Traveler.TravelTo = ELocationType{78};
@@ -232,7 +232,7 @@ TEST_F(SavedProgramTest, AMatchComesUpWhateverStandsInThePlaceOfItsSave) {
     Play();
     Save();
     program.reset();
-    Change([](GeneralState& state) { state.AttributePoint = {}; }); // the player has no identity
+    Change([](GeneralState& state) { state.AttributePoint = {}; }); // the player has no `Uid`
     Start();
     Play();
     EXPECT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
@@ -250,7 +250,7 @@ TEST_F(SavedProgramTest, AMatchComesUpWhateverStandsInThePlaceOfItsSave) {
     EXPECT_TRUE(std::filesystem::exists(folder.Path() / "damaged" / "generalState"));
 }
 
-/// As after half an update.
+/// As after an interrupted update.
 TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
@@ -285,7 +285,7 @@ TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
     EXPECT_FALSE(Contexts::sharedInstance().signal().GetGroup(SignalMatcher::SignalNewGame()).Count());
 }
 
-/// What a match lacks may be met at any moment of its start, also while its container is filled.
+/// Missing data may be noticed at any moment of the start, even while the container is being filled.
 TEST_F(SavedProgramTest, WhatIsMissingIsToldInTheMenu) {
     for (auto* file : {"scenes/Game.json", "tables/ObjectBase.json", "templates/ui/GameCanvas.json"}) {
         SCOPED_TRACE(file);
@@ -299,7 +299,7 @@ TEST_F(SavedProgramTest, WhatIsMissingIsToldInTheMenu) {
     }
 }
 
-/// The game ended on a trip to a place of which something is missing for good.
+/// The game ended during a trip to a location whose data is missing for good.
 TEST_F(SavedProgramTest, WhoCannotArriveIsBackWhereHeSetOut) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
@@ -334,7 +334,7 @@ TEST_F(SavedProgramTest, WhoCannotArriveIsBackWhereHeSetOut) {
     }
 }
 
-/// Brings down the matches that are named, counted from 0.
+/// Lets these matches fail, counted from 0.
 class Trouble final : public Component, public IInstaller {
 public:
     static inline std::set<int> matches;
@@ -345,7 +345,7 @@ public:
 };
 REGISTER_COMPONENT(Trouble)
 
-/// The saved match, one without a save, and the saved one again.
+/// The saved match, one without a save, and the saved match again.
 TEST_F(SavedProgramTest, ASaveIsToBlameOnlyIfItFailsTwice) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
@@ -357,7 +357,7 @@ TEST_F(SavedProgramTest, ASaveIsToBlameOnlyIfItFailsTwice) {
         bool isKeptAside;
     };
     for (auto& [failing, context, told, isKeptAside] :
-         {Case{{0}, SceneContexts::GAME_CONTEXT, "", false}, // as if a cable were loose
+         {Case{{0}, SceneContexts::GAME_CONTEXT, "", false}, // as after a brief disk error
           Case{{0}, SceneContexts::GAME_CONTEXT, "", false},
           Case{{0, 1}, SceneContexts::MENU_CONTEXT, "The game does not start: Trouble", false},
           Case{{0, 2}, SceneContexts::MENU_CONTEXT, "the one before it took its place", true}}) {

@@ -1,4 +1,4 @@
-// What happens while the splash screen is up.
+// The start of the game behind the splash screen.
 #pragma once
 
 #include "engine/device/installation.h"
@@ -9,8 +9,8 @@
 #include "services/purchases/purchases.h"
 #include "ui/menu/scene_loading_manager.h"
 
-/// Prepares what the game wants to know of the player, and then loads the menu: once, and after five seconds at the
-/// latest, whoever has not answered by then.
+/// Collects data about the player, then loads the menu once: after five seconds at the latest, even if an answer is
+/// missing.
 class SplashManager final : public Implements<IInitializable> {
 public:
     SplashManager(IFirstStartService& firstStartService, ISceneLoadingManager& sceneLoadingManager,

@@ -69,7 +69,7 @@ TEST_F(SplashTest, TheFirstStartIsReportedOnce) {
 TEST_F(SplashTest, TheMenuComesWithTheDeviceId) {
     auto manager = Start();
     EXPECT_EQ(scenes.menus, 0);
-    sdk.answer("", "no network"); // nor does a failure hold it up
+    sdk.answer("", "no network"); // an error does not delay the start either
     Wait(6);
     EXPECT_EQ(scenes.menus, 1);
     EXPECT_EQ(log.Errors().size(), 1u);
@@ -80,7 +80,7 @@ TEST_F(SplashTest, NobodyHoldsTheMenuUpForLong) {
     auto manager = Start();
     Wait(5.2f);
     EXPECT_EQ(scenes.menus, 1);
-    manager.reset(); // the splash screen has gone
+    manager.reset(); // the splash screen has closed
     sdk.answer("late-id", "");
     EXPECT_EQ(scenes.menus, 1);
     EXPECT_TRUE(std::ranges::any_of(log.Messages(), [](auto& line) {

@@ -1,4 +1,4 @@
-// How tables answer where that is more than the first row of a key, and what they say of what they do not know.
+// Lookups that do more than find the first row for a key, and their results for unknown keys.
 #include "combat/weapon_module_settings.h"
 #include "combat/weapon_settings.h"
 #include "crafting/crafting_settings.h"
@@ -109,7 +109,7 @@ TEST(TableLookups, CriticalChanceInPercent) {
 
 TEST(TableLookups, StationsAndTools) {
     auto bonuses = Table<IStationLevelBonusBase>(R"({ "values": [["Stove", [[1, 10], [5, 50], [3, 30]]]] })");
-    for (auto [level, percent] : {std::pair(1, 10), {5, 50}, {7, 30}}) // one that has none gets the last of the list
+    for (auto [level, percent] : {std::pair(1, 10), {5, 50}, {7, 30}}) // a level without a row gets the last one
         EXPECT_EQ(bonuses->GetBonus(EStationType::Stove, level).processingSpeedBuffPercent, percent);
     auto tools =
         Table<IToolForHarvestBase>(R"({ "toolHarvests": [["Hammer", ["Stone"]], ["Axe", ["Tree", "Stone"]]] })");
@@ -135,7 +135,7 @@ TEST(TableLookups, Temperatures) {
     EXPECT_EQ(Temperature::Parse("2C"), (Temperature{2, Cold}));
     EXPECT_EQ(Temperature::Parse("12H3C", Heat), (Temperature{12, Heat}));
     EXPECT_EQ(Temperature::Parse("12H3C", Cold), (Temperature{3, Cold}));
-    EXPECT_EQ(Temperature::Parse("12H3С", Cold), (Temperature{3, Cold})); // written on another keyboard
+    EXPECT_EQ(Temperature::Parse("12H3С", Cold), (Temperature{3, Cold})); // with a Cyrillic letter
     EXPECT_EQ(Temperature::Parse("12HC", Cold), Temperature());
     EXPECT_EQ(log.Errors().size(), 0u);
     EXPECT_EQ(Temperature::Parse("2X"), Temperature());

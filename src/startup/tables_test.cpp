@@ -34,7 +34,7 @@ TEST(Tables, TheTrainWithstandsThreeOfTheFirstWaveForThreeMinutes) {
     for (const EnemySpawnPattern& group : wave.enemySpawnPatterns)
         for (EEnemyType type : group.enemyTypes) {
             const AiPhaseSettingsVo& phase = enemies->Get(type).phaseSettings.front();
-            float harm = 0; // a second, at worst
+            float harm = 0; // highest damage per second
             for (const AiAttackData& attack : {phase.FirstAttack, phase.SecondAttack})
                 harm += std::round(attack.Damage.max * attack.ConstructionMultiplier) / attack.AttackCooldown;
             EXPECT_GE(wave.trainMaxHealth / (3 * harm), 180) << NameOf(type);
@@ -48,7 +48,7 @@ std::shared_ptr<I> Table(std::string_view json) {
     return Tables::FromJson<I>(Json::Parse(json));
 }
 
-/// A data folder of its own.
+/// A data folder with the test's own tables.
 struct TablesOfATest : testing::Test {
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("tables_test" + std::to_string(::getpid()));
@@ -154,7 +154,7 @@ TEST(TablePatches, ReplaceWhatThePatchHas) {
         Table<IGameSettingsBase>(R"({ "playerSettings": { "NearbyDistance": 3 }, "mapSettings": { "MaxSpeed": 7 } })"));
     auto& table = container->Resolve<IGameSettingsBase>();
 
-    ApplyPatch<IGameSettingsBase>(*container, RemoteConfigParameter::Game); // there is none
+    ApplyPatch<IGameSettingsBase>(*container, RemoteConfigParameter::Game); // there is no patch for it
     EXPECT_EQ(table.PlayerSettings().NearbyDistance, 3);
     remote.model = R"({ "playerSettings": { "NearbyDistance": 4 } })";
     ApplyPatch<IGameSettingsBase>(*container, RemoteConfigParameter::Game);
@@ -181,7 +181,7 @@ TEST(TablePatches, RowsAreReplacedByTheirKeys) {
     EXPECT_THAT(rows, ElementsAre(KeyAndValue{1, 11}, KeyAndValue{2, 20}, KeyAndValue{3, 33}));
 }
 
-// --- lookups that are more than the first row of a key ---
+// --- lookups that do more than find the first row for a key ---
 
 TEST(TableLookups, LevelsByExperience) {
     auto levels = Table<IExperienceLevelBase>(R"({ "levelByExperienceVos": [[3, 40], [1, 5], [2, 20]] })");
@@ -217,7 +217,7 @@ TEST(TableLookups, ProductsForWhoIsShort) {
         { "productName": "Coins_375", "rewards": [["Coins", "None", 375]] },
         { "productName": "Coins_50", "isFrictionless": true, "rewards": [["Coins", "None", 50], ["Gasoline", "None", 900]] }] })");
     auto found = store->GetSortedProductsWithReward(ERewardType::Coins);
-    ASSERT_EQ(found.size(), 3u); // one of them twice, for its two rewards
+    ASSERT_EQ(found.size(), 3u); // one of them twice, once for each reward
     EXPECT_EQ(found[0]->productName, EProductName::Coins_50);
     EXPECT_EQ(found[2]->productName, EProductName::Coins_750);
     EXPECT_THAT(store->GetSortedProductsWithReward(ERewardType::PerkPoints), IsEmpty());
@@ -268,6 +268,6 @@ TEST_F(TablesOfATest, MissionsAreOfTheFirstKindThatNamesThem) {
     EXPECT_EQ(missions->GetMissionType(EMissionId::Pitfall), EMissionType::Story);
     EXPECT_EQ(missions->AllMissions().size(), 3u);
     EXPECT_EQ(missions->GetTutorialFirstMission()->missionId, EMissionId::Tutorial);
-    EXPECT_FALSE(missions->HasMissionById(EMissionId::Tutorial)); // the first one counts only if it is also listed
+    EXPECT_FALSE(missions->HasMissionById(EMissionId::Tutorial)); // the first mission only counts if it is also listed
     EXPECT_THROW(missions->GetMissionById(EMissionId::Tutorial), TableError);
 }

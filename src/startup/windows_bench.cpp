@@ -1,4 +1,4 @@
-// A frame in the village while the player looks into a window.
+// Measures a frame in the village while a window is open.
 #include "engine/canvas/controls.h"
 #include "engine/log/log.h"
 #include "startup/program.h"

@@ -77,7 +77,7 @@ void RootAsyncPrefabBehaviour::Place(Work& work, const AsyncPrefabData& prefab) 
 
 namespace {
 
-/// Takes a few of its objects down, and what those consist of before them; whether it has gone itself.
+/// Destroys a few parts of the object, their own parts first. Returns whether the object itself is gone.
 bool TakeDown(SceneObject& object) {
     constexpr size_t MinDestroyObjectsPerFrame = 15;
     auto children = object.Children();

@@ -1,34 +1,34 @@
-// Large things that are built bit by bit, a few milliseconds in each frame.
+// Large things that are built bit by bit, a few milliseconds per frame.
 #pragma once
 
 #include "engine/container/type_id.h"
 #include "engine/scene/scene_object.h"
 #include "engine/streams/subscription.h"
 
-/// A component that somebody on the object above wants to know.
+/// A component that an `IComponentCollection` on a parent object collects.
 class ICollectableComponent {
 public:
     virtual ~ICollectableComponent() = default;
     virtual const std::type_info& ComponentType() const = 0;
 };
 
-/// Gets the components of one kind from what is built on its object.
+/// Collects all components of one type that are built on its object.
 class IComponentCollection {
 public:
     virtual ~IComponentCollection() = default;
     virtual const std::type_info& ComponentType() const = 0;
     virtual void Add(ICollectableComponent& component) = 0;
-    /// Everything stands.
+    /// Called when everything has been built.
     virtual void OnInstantiateCompleted() = 0;
 };
 
-/// Names the templates that it consists of, and their places. These may have such parts themselves.
+/// Lists the templates that an object consists of, and their places. The templates may have such lists themselves.
 class AsyncPrefabBehaviour : public Component {
 public:
     struct AsyncPrefabData {
         Template asyncPrefabBehaviour;
         std::vector<Vector3> localPosition;
-        std::vector<Quaternion> localRotation; // place by place; those left out stand straight
+        std::vector<Quaternion> localRotation; // one for each place; parts without one are not turned
         FIELDS(AsyncPrefabData, asyncPrefabBehaviour, localPosition, localRotation)
     };
     std::vector<AsyncPrefabData> prefabs;
@@ -47,16 +47,16 @@ public:
     DERIVED_FIELDS(AsyncPrefabBehaviour, Component, prefabs)
 };
 
-/// Builds the whole of it, and takes it down again.
+/// Builds the whole object, and takes it down again.
 class RootAsyncPrefabBehaviour final : public AsyncPrefabBehaviour {
 public:
-    float maxInstantiateBatchTime = 5; // milliseconds of a frame
+    float maxInstantiateBatchTime = 5; // milliseconds per frame
 
     bool IsLoaded() const { return isLoaded_; }
     void InstantiateAsync();
-    /// All that is left in the next frame.
+    /// Builds all that is left in the next frame.
     void InstantiateImmediate();
-    /// Out of sight at once; its objects go over some frames.
+    /// Hides the object at once. Its parts are destroyed over several frames.
     void DestroyAsync();
 
     DERIVED_FIELDS(RootAsyncPrefabBehaviour, AsyncPrefabBehaviour, maxInstantiateBatchTime)
@@ -65,22 +65,22 @@ protected:
     void OnDestroyed() override { working_.End(); }
 
 private:
-    /// Something whose parts are being placed.
+    /// An object whose parts are being placed.
     struct Work {
         Ref<AsyncPrefabBehaviour> whole;
         std::vector<IComponentCollection*> collections;
         size_t prefab = 0, place = 0;              // next
-        std::vector<AsyncPrefabBehaviour*> made{}; // those that have parts themselves
+        std::vector<AsyncPrefabBehaviour*> made{}; // parts that have parts themselves
     };
     void Begin(AsyncPrefabBehaviour& whole);
     void Place(Work& work, const AsyncPrefabData& prefab);
-    /// Whether everything stands.
+    /// Builds until the time is up, and returns whether everything has been built.
     bool Continue();
     void EachFrame(std::function<void()> work);
 
     Needed<Container> container_{this};
-    std::vector<Work> work_;                         // the last one is under way
-    std::vector<IComponentCollection*> collections_; // of all of them
+    std::vector<Work> work_;                         // the last one is in progress
+    std::vector<IComponentCollection*> collections_; // of all objects
     float budget_ = 0;
     bool isLoaded_ = false;
     Subscription working_;

@@ -1,4 +1,4 @@
-// The stations and chests of the train, and stations that the player built.
+// The stations and chests of the train, and the stations that the player has built.
 #include "crafting/station_setup.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/action.h"
@@ -29,14 +29,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureInteractableObjectsOnCarriageSystem)
 
-/// Behind each station stands the entity that crafts.
+/// Sets up the entity that crafts for a station.
 class CraftStationsInitializeSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Station().Added().If(GameMatcher::Furniture()); }
     void ExecuteOne(GameEntity& station) override {
         const CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station.uid());
-        if (crafting && crafting->hasOutcomeSlot()) return; // it was saved, and is set up
-        // The view of what was built comes later in the frame: look again in the next one.
+        if (crafting && crafting->hasOutcomeSlot()) return; // it came from a save and is ready
+        // The view of a station that was just built comes later in the frame. Look again in the next one.
         if (station.isInstantiate() && !station.hasLink()) station.ReplaceStation(station.station().Type);
         else stations_.CreateOrInit(station);
     }
@@ -47,7 +47,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
 
-/// A save does not say what kind of object a station is; its view does.
+/// Saves do not store the object type of a station. Its view sets it.
 class ConfigureCraftStationsOnCarriageSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }

@@ -15,7 +15,7 @@ class ILinkedEntityRepository;
 class IGameChestInitService {
 public:
     virtual ~IGameChestInitService() = default;
-    /// Views that are linked already are passed over.
+    /// Skips views that are linked already.
     virtual void InitChests(const std::vector<Ref<ChestView>>& views, Uid ownerUid) = 0;
 };
 
@@ -31,7 +31,7 @@ private:
 class IChestContainerInitService {
 public:
     virtual ~IChestContainerInitService() = default;
-    /// A saved container of the same owner and index comes back with its contents, and the chest takes over its `Uid`.
+    /// If a container of the same owner and index was saved, it keeps its contents and the chest takes over its `Uid`.
     virtual void CreateOrInit(GameEntity& gameChest) = 0;
 };
 

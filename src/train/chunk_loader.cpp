@@ -5,7 +5,7 @@
 #include "engine/log/log.h"
 #include "train/chunk_views.h"
 
-// --- a square ---
+// --- a chunk ---
 
 ChunkView::~ChunkView() {
     if (!instance_) return;
@@ -14,7 +14,7 @@ ChunkView::~ChunkView() {
 }
 
 AssetHandle<Json>& ChunkView::Asset() {
-    constexpr float ResourceDestroyTimeout = 60; // a train that turns back finds it still there
+    constexpr float ResourceDestroyTimeout = 60; // seconds, in case the train turns back
     if (!asset_) asset_ = resources_.GetAsset<Json>("templates/" + chunk_, ResourceDestroyTimeout);
     return *asset_;
 }
@@ -45,7 +45,7 @@ void ChunkView::LoadAsync() {
     });
 }
 
-// --- the squares around the train ---
+// --- the chunks around the train ---
 
 std::optional<int> ChunkLoader::MapView::IndexOf(ChunkPosition position) const {
     int x = position.x - center.x + 1, y = position.y - center.y + 1;
@@ -62,7 +62,7 @@ bool ChunkLoader::Look(const Vector3& position) {
     if (view_ && std::abs(center.x - view_->center.x) <= 1 && std::abs(center.y - view_->center.y) <= 1)
         for (int i = 0; i < MapView::Count; i++)
             if (auto index = next.IndexOf(view_->PositionOf(i))) next.cells[*index] = std::move(view_->cells[i]);
-    view_ = std::move(next); // what is left of the old one goes
+    view_ = std::move(next); // drops the chunks that were not moved
     auto size = static_cast<float>(provider_->ChunkSize());
     for (int i = 0; i < MapView::Count; i++) {
         if (view_->cells[i]) continue;

@@ -1,4 +1,4 @@
-// Land that comes up around the train while it is between two locations: squares of equal size, far above all
+// The land around the train while it is between two locations: chunks, which are squares of equal size, far above all
 // locations.
 #pragma once
 
@@ -9,25 +9,25 @@
 
 class Engine;
 
-/// Which square; y runs along z of the world.
+/// The place of a chunk in the grid; y runs along z of the world.
 struct ChunkPosition {
     int x = 0, y = 0;
     bool operator==(const ChunkPosition&) const = default;
 };
 
-/// Knows what stands where. Squares run along x.
+/// Knows which chunk belongs where. Chunks follow each other along x.
 class ILocationProvider {
 public:
     virtual ~ILocationProvider() = default;
-    /// Metres along a side.
+    /// Metres along one side of a chunk.
     virtual int ChunkSize() const = 0;
-    /// The x of the first square after the old location has gone.
+    /// The x of the first chunk after the old location was unloaded.
     virtual int InTransitionChunkPosition() const = 0;
-    /// In metres.
+    /// The length of the trip in metres.
     virtual int TransitionLength() const = 0;
     virtual int GetTransitionTimeS(float speed) const = 0;
     virtual void UnloadLocationCompleted() = 0;
-    /// Null where nothing is.
+    /// Null if nothing belongs there.
     virtual const Template* GetChunk(ChunkPosition position) = 0;
     virtual ChunkPosition GetLastChunkPosition() const = 0;
 };
@@ -35,37 +35,37 @@ public:
 class IChunkLoader {
 public:
     virtual ~IChunkLoader() = default;
-    /// Brings the square that became the centre.
+    /// Tells which chunk has become the centre.
     virtual const Stream<Ref<AsyncPrefabBehaviour>>& UpdateCenterChunk() const = 0;
     virtual bool HasLocationProvider() const = 0;
     virtual void SetLocationProvider(std::unique_ptr<ILocationProvider> provider) = 0;
     /// Where the ride begins.
     virtual Vector3 StartTransition() const = 0;
 
-    // The rest needs a provider.
+    // The functions below need a provider.
     virtual int TransitionLength() const = 0;
     virtual int GetTransitionTimeS(float speed) const = 0;
     virtual void UnloadLocationCompleted() = 0;
 
-    /// The square there at once, without its neighbours; or as soon as it can be had.
+    /// Loads the chunk at that position, without its neighbours: at once, or in the background.
     virtual void LoadAtPosition(const Vector3& position) = 0;
     virtual void PreloadAtPosition(const Vector3& position) = 0;
-    /// For every frame: keeps the square there and its neighbours loaded, and lets others go.
+    /// Call this in every frame: it keeps the chunk there and its neighbours loaded, and drops the others.
     virtual void UpdatePosition(const Vector3& position) = 0;
-    /// Metres since the old location has gone.
+    /// The metres travelled since the old location was unloaded.
     virtual float GetElapsedPath(const Vector3& position) const = 0;
     virtual bool IsTransitionCompleted(const Vector3& position) const = 0;
     virtual ChunkPosition GetChunkPosition(const Vector3& position) const = 0;
-    /// Null where none is loaded.
+    /// Null if no chunk is loaded there.
     virtual AsyncPrefabBehaviour* GetChunkInstanceAtPosition(const Vector3& position) const = 0;
 
-    /// Walls where the land ends, for who walks about.
+    /// Raises or lowers walls where the land ends, so that the player cannot walk off it.
     virtual void SetBlockChunks(bool isBlocked) = 0;
-    /// Everything goes, the provider too.
+    /// Drops all chunks and the provider.
     virtual void Clear() = 0;
 };
 
-/// A square, from the first wish for it until it is out of reach.
+/// A chunk, from the first request for it until the train has left it behind.
 class ChunkView {
 public:
     ChunkView(ResourcesManager& resources, Container& container, std::string chunk, const Vector3& corner)
@@ -92,14 +92,13 @@ private:
 
 class ChunkLoader final : public Implements<IChunkLoader> {
 public:
-    /// Three by three squares.
     struct MapView {
         static constexpr int Row = 3, Count = 9, CenterIndex = 4;
         ChunkPosition center;
         std::array<std::unique_ptr<ChunkView>, Count> cells{};
 
         ChunkPosition PositionOf(int index) const { return {center.x - 1 + index % Row, center.y - 1 + index / Row}; }
-        /// None outside of it.
+        /// None if the position is outside.
         std::optional<int> IndexOf(ChunkPosition position) const;
     };
 
@@ -123,7 +122,7 @@ public:
     void Clear() override;
 
 private:
-    /// Whether the centre became another.
+    /// Moves the view to that position, and returns whether the centre has changed.
     bool Look(const Vector3& position);
     ChunkView* Center() const { return view_->cells[MapView::CenterIndex].get(); }
     AsyncPrefabBehaviour* InstanceAt(int index) const {
@@ -134,6 +133,6 @@ private:
     Container& container_;
     ResourcesManager resources_;
     std::unique_ptr<ILocationProvider> provider_;
-    std::optional<MapView> view_; // none before the first position
+    std::optional<MapView> view_; // none until the first position is known
     Subject<Ref<AsyncPrefabBehaviour>> centerChanged_;
 };

@@ -38,7 +38,7 @@ int TransitionLocomotivePathService::ChunkOf(const ::DollyPath& path) const {
 void TransitionLocomotivePathService::Join() {
     std::vector<DollyPath::Waypoint> whole;
     for (auto& [chunk, path] : paths_) {
-        if (!whole.empty()) whole.pop_back(); // where the next one begins
+        if (!whole.empty()) whole.pop_back(); // the next path begins at the same point
         for (DollyPath::Waypoint point : path->Waypoints()) {
             point.position += path->GetTransform().Position();
             whole.push_back(point);

@@ -1,4 +1,4 @@
-// What a square of the tunnel brings along, apart from its looks.
+// What belongs to a chunk of the tunnel apart from its looks: walls, its piece of the path, and fog.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,7 +13,7 @@ class Tweens;
 
 FLAGS(ESideFlag, Up = 1, Right = 2, Down = 4, Left = 8)
 
-/// Walls at its sides, each of which may be missing. They are down until somebody wants them.
+/// Walls at the sides of a chunk. Each may be missing, and they are down until `SetBlocked` raises them.
 class BlockLocationView final : public Component {
 public:
     void SetBlocked(bool isBlocked, ESideFlag sides);
@@ -26,12 +26,12 @@ private:
     Ref<SceneObject> upBlock_, downBlock_, leftBlock_, rightBlock_;
 };
 
-/// The paths of all squares, joined to one on which the train runs.
+/// Joins the paths of all chunks into one, on which the train runs.
 class ITransitionLocomotivePathService {
 public:
     virtual ~ITransitionLocomotivePathService() = default;
     virtual Ref<::DollyPath> DollyPath() const = 0;
-    /// At either end. Anything else is an error.
+    /// A path can only be added or removed at either end. Anything else throws.
     virtual void AddPath(const ::DollyPath& path) = 0;
     virtual void RemovePath(const ::DollyPath& path) = 0;
     virtual void Clear() = 0;
@@ -40,7 +40,7 @@ public:
 class TransitionLocomotivePathService final : public Implements<ITransitionLocomotivePathService, IDisposable> {
 public:
     TransitionLocomotivePathService(Scenes& scenes, GameContext& game, IChunkLoader& chunks);
-    /// The squares speak to it as they go.
+    /// Removes the chunks first, as they call this service when they go.
     ~TransitionLocomotivePathService() override;
 
     Ref<::DollyPath> DollyPath() const override { return joined_; }
@@ -52,16 +52,16 @@ public:
 private:
     int ChunkOf(const ::DollyPath& path) const;
     void Join();
-    /// The train stays where it is while the path becomes longer or shorter behind it.
+    /// Keeps the train in its place when the path behind it grows or shrinks.
     void MoveTrainAlong(float metres);
 
     GameContext& game_;
     IChunkLoader& chunks_;
     Ref<::DollyPath> joined_;
-    std::deque<std::pair<int, const ::DollyPath*>> paths_; // by the x of their squares, from the tail to the head
+    std::deque<std::pair<int, const ::DollyPath*>> paths_; // by the x of their chunks, from the tail to the head
 };
 
-/// Its track is part of the whole as long as the square is there.
+/// Adds the chunk's track to the joined path for as long as the chunk is there.
 class ChunkLocomotivePathView final : public Component {
 public:
     DERIVED_FIELDS(ChunkLocomotivePathView, Component, (dollyPath_, Near()))
@@ -75,21 +75,20 @@ private:
     Needed<ITransitionLocomotivePathService> paths_{this};
 };
 
-/// The mist of a square.
 class FogSettingView final : public Component {
 public:
     ::FogSettings fogSettings;
     DERIVED_FIELDS(FogSettingView, Component, fogSettings)
 };
 
-/// Blends from the mist of one square to that of the next.
+/// Blends the mist of one chunk into that of the next.
 class ChunkFogManager final : public Implements<IInitializable, IDisposable> {
 public:
     void Initialize() override;
     void Dispose() override;
 
 private:
-    /// False as long as no camera shows mist.
+    /// False while no camera shows mist.
     bool TryUpdate(const AsyncPrefabBehaviour* chunk);
 
     IChunkLoader& chunks_ = Need();

@@ -1,4 +1,4 @@
-// Moves the train so that its view follows within the call, and not only when events are told.
+// Moves the train and its view in the same call, without waiting for events.
 #pragma once
 
 #include "model/components.h"
@@ -7,10 +7,10 @@ class GameEntity;
 
 namespace DollyEntityExtensions {
 
-/// The event tells the listeners once more later in the frame.
+/// Listeners are also told once more by the event, later in the frame.
 void ReplaceDollyPathImmediate(GameEntity& entity, const Ref<DollyPath>& path);
 void ReplaceDollyPositionImmediate(GameEntity& entity, float position, PositionUnits unit);
-/// For every frame of a ride: no event follows, and no system sees a change, unless the entity had no position yet.
+/// For use in every frame of a ride. It raises no event and no system sees a change, unless the entity had no position.
 void SilentReplaceDollyPositionImmediate(GameEntity& entity, float position, PositionUnits unit);
 
 } // namespace DollyEntityExtensions

@@ -24,7 +24,7 @@ TEST(DollyEntityExtensions, TellListenersAtOnce) {
     GameEventSystems events(contexts);
     GameEntity& train = contexts.game().CreateEntity();
     Cart a, b;
-    SilentReplaceDollyPositionImmediate(train, 1, PositionUnits::Distance); // nobody listens
+    SilentReplaceDollyPositionImmediate(train, 1, PositionUnits::Distance); // without listeners
     train.AddDollyPositionListener(a);
     train.AddDollyPositionListener(b);
     events.Execute();

@@ -7,7 +7,7 @@ REGISTER_COMPONENT(DollyCartPoint)
 
 namespace {
 
-/// Between the values of a table whose entries stand one step apart.
+/// Interpolates in a table whose entries are one step apart.
 float LookUp(const std::vector<float>& table, float index) {
     auto at = static_cast<size_t>(index);
     return at + 1 >= table.size() ? table.back() : Lerp(table[at], table[at + 1], index - static_cast<float>(at));
@@ -17,7 +17,7 @@ float LookUp(const std::vector<float>& table, float index) {
 
 void DollyPath::Waypoints(std::vector<Waypoint> waypoints) {
     waypoints_ = std::move(waypoints);
-    posToDistance_.clear(); // measured anew when somebody asks
+    posToDistance_.clear(); // measured again when needed
 }
 
 void DollyPath::Sample() const {
@@ -85,7 +85,7 @@ DollyPath::Between DollyPath::Find(float pos) const {
     pos = StandardizePos(pos);
     size_t count = waypoints_.size();
     float nearest = std::nearbyint(pos);
-    if (std::abs(pos - nearest) < 1e-4f) { // on a point
+    if (std::abs(pos - nearest) < 1e-4f) { // exactly on a point
         const Waypoint& point = waypoints_[static_cast<size_t>(nearest) % count];
         return {&point, &point, 0};
     }

@@ -1,11 +1,11 @@
-// The track of a location, and carts that stand on it.
+// The track of a location, and the carts that stand on it.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 #include "model/records/position_units.h"
 
-/// A line through points in its own space. Between two points it is straight; who travels it looks along a curve.
-/// Native positions count the points: 1.5 is half way between the second and the third.
+/// A line through points, in the object's own space. It is straight between two points, but a cart on it turns as if
+/// along a curve. Native positions count the points: 1.5 is half way between the second and the third.
 class DollyPath final : public Component {
 public:
     struct Waypoint {
@@ -20,13 +20,13 @@ public:
     int MaxPos() const { return waypoints_.size() < 2 ? 0 : static_cast<int>(waypoints_.size()) - (looped_ ? 0 : 1); }
     float PathLength() const;
 
-    /// Within the path: runs round a looped one, stops at the ends of another.
+    /// Keeps a position on the path: it wraps around on a looped path, and stops at the ends of any other.
     float StandardizePos(float pos) const;
     float StandardizeUnit(float pos, PositionUnits units) const;
     float ToNativePathUnits(float pos, PositionUnits units) const;
     float FromPathNativeUnits(float pos, PositionUnits units) const;
 
-    // In the world, at native positions.
+    // These take native positions and return places in the world.
     Vector3 EvaluatePosition(float pos) const;
     Vector3 EvaluateTangent(float pos) const;
     Quaternion EvaluateOrientation(float pos) const;
@@ -43,7 +43,7 @@ protected:
     void OnRead() override { posToDistance_.clear(); }
 
 private:
-    /// The points that a position lies between, and how far it is from the first.
+    /// The two points on either side of a position, and how far it is from the first.
     struct Between {
         const Waypoint *a, *b;
         float t;
@@ -69,11 +69,11 @@ public:
 
 class DollyCart final : public Component {
 public:
-    /// Without one it is switched off, with all that it pulls.
+    /// Without a path, the cart and all that it pulls are switched off.
     void Path(Ref<DollyPath> path);
     float Position() const { return position_; }
     void Position(float position);
-    /// One that it pulls already is not added again.
+    /// A tail that the cart already pulls is not added again.
     void AddTail(DollyCartTail& tail);
 
     DERIVED_FIELDS(DollyCart, Component, positionUnits_, path_, position_)
@@ -90,7 +90,7 @@ private:
     std::vector<Ref<DollyCartTail>> tails_;
 };
 
-/// Marks a place on a path: where the train stands in a location.
+/// Marks a place on a path, such as where the train stands in a location.
 class DollyCartPoint final : public Component {
 public:
     float Position() const { return position_; }

@@ -23,7 +23,7 @@ TEST_F(DollyPathTest, PositionsInAllUnits) {
     EXPECT_NEAR(path.PathLength(), 40, 1e-3f);
     EXPECT_LT(Distance(path.EvaluatePositionAtUnit(25, PositionUnits::Distance), {115, 0, 10}), 1e-2f);
     EXPECT_LT(Distance(path.EvaluatePositionAtUnit(0.25f, PositionUnits::Normalized), {100, 0, 10}), 1e-2f);
-    EXPECT_LT(Distance(path.EvaluatePosition(2.5f), {130, 0, 10}), 1e-3f); // ends there
+    EXPECT_LT(Distance(path.EvaluatePosition(2.5f), {130, 0, 10}), 1e-3f); // the path ends there
     EXPECT_NEAR(path.FromPathNativeUnits(1.5f, PositionUnits::Distance), 25, 1e-2f);
     EXPECT_LT(Angle(path.EvaluateOrientation(2) * Vector3::Forward(), Vector3::Right()), 0.1f);
 }
@@ -49,7 +49,7 @@ TEST_F(DollyPathTest, CarriagesFollowTheirCart) {
     EXPECT_NEAR(cart.GetTransform().Position().z, 50, 1e-2f);
     EXPECT_NEAR(tail.GetTransform().Position().z, 30, 1e-2f);
     cart.Position(0.1f);
-    EXPECT_NEAR(tail.GetTransform().Position().z, 0, 1e-2f); // not beyond the start
+    EXPECT_NEAR(tail.GetTransform().Position().z, 0, 1e-2f); // not before the start of the path
 }
 
 } // namespace

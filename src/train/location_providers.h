@@ -1,4 +1,4 @@
-// What stands in the tunnel between two locations, as the tables have it.
+// What stands in the tunnel between two locations, according to the tables.
 #pragma once
 
 #include "train/chunk_loader.h"
@@ -10,7 +10,7 @@ public:
     virtual std::unique_ptr<ILocationProvider> Create(ELocationType from, ELocationType to) = 0;
 };
 
-/// Plain squares for as long as the old location is there, then an entry, the groups one after another, and entries
+/// Returns plain chunks until the old location is unloaded, then an entry, the groups one after another, and entries
 /// again.
 class TransitionLocationProvider final : public ILocationProvider {
 public:
@@ -27,16 +27,16 @@ public:
     ChunkPosition GetLastChunkPosition() const override { return {InTransitionChunkPosition() + ChunksOfGroups(), 0}; }
 
 private:
-    /// A group with all its loops, and the plain squares between them.
+    /// The length of a group with all its loops and the plain chunks between them.
     int LengthOf(const TransitionGroupsVo& group) const;
-    /// Each is followed by a square that leads out of it.
+    /// The length of all groups. Each is followed by a chunk that leads out of it.
     int ChunksOfGroups() const;
 
     const TransitionTunnelVo& tunnel_;
     IChunkGroupsDatabase& groups_;
     ITransitionChunksDatabase& chunks_;
-    bool isWaiting_ = true; // for the old location to go
-    int lastBefore_ = 0;    // the farthest square that anybody asked for until then
+    bool isWaiting_ = true; // for the old location to be unloaded
+    int lastBefore_ = 0;    // the farthest chunk requested until then
 };
 
 class TransitionLocationProviderFactory final : public Implements<ILocationProviderFactory> {

@@ -9,32 +9,32 @@ class GameEntity;
 class ILocomotiveService {
 public:
     virtual ~ILocomotiveService() = default;
-    /// Null until there is one.
+    /// Null until there is a train.
     virtual GameEntity* LocomotiveEntity() = 0;
-    /// The entity of the lever that drives it; null until there is one.
+    /// The entity of the lever that drives the train; null until there is one.
     virtual GameEntity* LocomotiveThrottleHandle() = 0;
-    /// Length of the train in metres of track.
+    /// The length of the train in metres of track.
     virtual int GetLocomotiveSize() = 0;
-    /// The train has not left the location yet.
+    /// Whether the train is still inside the location.
     virtual bool IsInLocationBorder() = 0;
     virtual bool IsPlayerStayOverLocomotive() = 0;
     virtual void StopMove() = 0;
-    /// Puts it on the track of the location that is up, at once.
+    /// Puts the train on the track of the loaded location, at once.
     virtual void UpdateTrainViewFromHolder() = 0;
 };
 
-/// What happens when the train runs out of a location.
+/// What happens when the train leaves a location.
 class ILocomotiveTransitionStrategy {
 public:
     virtual ~ILocomotiveTransitionStrategy() = default;
-    /// In every frame.
+    /// Called in every frame.
     virtual void Update(GameEntity& locomotive, GameEntity& throttle) = 0;
 };
 
 class ILocomotiveTransitionService : public ILocomotiveTransitionStrategy {
 public:
     virtual void SetStrategy(ILocomotiveTransitionStrategy& strategy) = 0;
-    /// Back to the usual one.
+    /// Goes back to the normal strategy.
     virtual void Reset() = 0;
 };
 

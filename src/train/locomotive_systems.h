@@ -1,10 +1,10 @@
-// What moves the train, and whom it carries.
+// What moves the train, and the player with it.
 #pragma once
 
 #include "engine/ecs/system.h"
 #include "train/locomotive_service.h"
 
-/// Works as soon as there is a locomotive with its throttle lever.
+/// Runs as soon as there is a locomotive with a throttle lever.
 class ALocomotiveSystem : public IExecuteSystem {
 public:
     using Interfaces = TypeList<ISystem>;
@@ -14,7 +14,7 @@ protected:
     explicit ALocomotiveSystem(GameContext& game = Need(), ILocomotiveService& locomotive = Need())
         : game_(game), locomotive_(locomotive) {}
     virtual void Update(GameEntity& locomotive, GameEntity& throttle) = 0;
-    /// The player rides along while the throttle is open. Gives how far that is, 0 to 1.
+    /// Lets the player ride along while the throttle is open. Returns how far it is open, from 0 to 1.
     float CarryPlayer(GameEntity& locomotive, GameEntity& throttle);
 
     GameContext& game_;

@@ -13,13 +13,13 @@
 
 namespace {
 
-/// Stops a train that is driven out of the location, and lets the player choose where to go.
+/// Stops the train when it has left the location, and opens the map for the player to choose a destination.
 class DefaultLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
 public:
     void Update(GameEntity&, GameEntity& throttle) override {
         if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
         locomotive_.StopMove();
-        bool isOpen = window_ && window_->CurrentWindowName() == "Map"; // he was faster
+        bool isOpen = window_ && window_->CurrentWindowName() == "Map"; // the player was faster
         if (!isOpen) travelService_.ShowMap();
     }
 
@@ -31,10 +31,10 @@ private:
 };
 REGISTER_SERVICE(DefaultLocomotiveTransitionStrategy)
 
-/// What the lever does on a usual day.
+/// What the lever does normally.
 class IDefaultLocomotiveThrottleUsableHandler : public ILocomotiveThrottleUsableHandler {};
 
-/// The lever's own handler: asks the one in the holder, or else the usual one. Who pulls it stands in the cab.
+/// Passes everything on to the handler in the holder, or else to the normal one. Puts the driver into the cab.
 class LocomotiveThrottleSimpleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
@@ -56,7 +56,7 @@ private:
         auto* custom = custom_.Value();
         return custom ? *custom : usual_;
     }
-    /// With room between the borders that rise as the train starts: on its steps he would be shut out.
+    /// Whether the player is well inside the barriers that rise when the train starts. The steps are outside.
     bool IsInCab(const GameEntity& train) const {
         constexpr Bounds Cab{{0, 2.7f, -3.7f}, {1.1f, 1.7f, 1.65f}};
         const GameEntity* player = game_.playerEntity();
@@ -77,7 +77,7 @@ private:
 };
 REGISTER_SERVICE(LocomotiveThrottleSimpleUsableHandler)
 
-/// Nobody can walk off a train that is driven, nor send it away without him.
+/// The player cannot walk off a moving train, nor send it away alone.
 class DefaultLocomotiveThrottleUsableHandler final : public Implements<IDefaultLocomotiveThrottleUsableHandler> {
 public:
     bool CanBeUsed(GameEntity& entity, GameEntity*) override {
@@ -99,7 +99,7 @@ public:
     void Reset(GameEntity&) override {}
 
 private:
-    /// On its steps, or on a platform beside it: the lever is at hand.
+    /// Whether the player is on the steps or on a platform beside them, within reach of the lever.
     bool IsAtCab(const GameEntity& lever) const {
         constexpr Bounds Around{{0, -0.4f, -1.6f}, {2.9f, 0.7f, 2}};
         const GameEntity* player = game_.playerEntity();

@@ -1,10 +1,10 @@
-// What driving the train does: at the border of a location the map opens.
+// What happens when the train is driven: at the border of a location the map opens.
 #pragma once
 
 #include "engine/container/holder.h"
 #include "train/locomotive_service.h"
 
-/// Empty outside of the tutorial.
+/// Holds the throttle's special behaviour in the tutorial; empty otherwise.
 class ILocomotiveCustomThrottleUsableHandlerHolder : public IHolder<ILocomotiveThrottleUsableHandler*> {
 public:
     using Interfaces = TypeList<ILocomotiveCustomThrottleUsableHandlerHolder>;

@@ -31,10 +31,10 @@ struct CustomField<Railway> {
     static void Read(const Json& json, Railway& railway, JsonReader&) {
         railway.Read(json, "MapGraph", Graph::Cycles::Allowed);
     }
-    static Json Write(const Railway&) { return {}; } // tables are not written
+    static Json Write(const Railway&) { return {}; } // tables are never written
 };
 
-/// The places that have a button on the travel map.
+/// The places that have a marker on the travel map.
 static std::set<std::string, std::less<>> Markers(TableCheck& check) {
     std::set<std::string, std::less<>> places;
     std::function<void(const Json&)> look = [&](const Json& value) {

@@ -1,4 +1,4 @@
-// The railway: locations, and the legs that join them.
+// The railway: locations, and the legs between them.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -12,7 +12,7 @@ public:
     FIELDS(LocationNode, (locationType, Required()), travelInput, travelOutput)
 };
 
-/// Can be travelled both ways.
+/// A leg. It can be travelled both ways.
 class TravelNode final : public GraphNode {
 public:
     int cost = 0; // litres of fuel

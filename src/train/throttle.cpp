@@ -1,5 +1,5 @@
-// Handles that the player takes hold of and lets go again, such as the throttle of the train. They belong to a bigger
-// thing, whose view brings them.
+// Handles that the player switches on and off, such as the throttle of the train. They belong to a larger thing, whose
+// view creates them.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
@@ -31,7 +31,7 @@ protected:
     }
 
 private:
-    /// The train waits for a mission, but keeps nobody from a task that lies elsewhere.
+    /// Says why the lever is locked: the player has a task here, or must use the map button to reach one elsewhere.
     void Refuse() {
         bool isSentAway = tasks_ && tasks_->Goal();
         if (bus_)
@@ -89,7 +89,7 @@ std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEnt
     return entities;
 }
 
-/// Their views are parts of the owner's, so they have their services already.
+/// Links handles to their views. These are parts of the owner's view, so they have their services already.
 class CreateUsableSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
@@ -131,7 +131,7 @@ class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isUsable()) return false;
         bool isInReach = !object.hasUseHandle() || object.useHandle()->CanBeUsed(object, OwnerOf(game_, object));
-        if (!isInReach) return false; // the lever, from beside the train
+        if (!isInReach) return false; // such as the lever, from beside the train
         auto* own = ViewOf<const IUsedInItsOwnWay>(&object);
         return Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed(),
                                               own ? own->Name() : std::string(), own ? own->Deed() : std::string());

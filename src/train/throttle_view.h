@@ -1,4 +1,4 @@
-// Handles that the player can hold: the throttle of the train.
+// Handles that the player can use, such as the throttle of the train.
 #pragma once
 
 #include "engine/render/model.h"
@@ -7,7 +7,7 @@
 
 class IFxHelper;
 
-/// Blinks while the player looks at it, and shows what it does while it is used. Stays when its entity goes.
+/// Blinks while the player looks at it, and shows effects while it is in use. Its object stays when its entity goes.
 class UsableView : public LinkableView,
                    public IUsedListener,
                    public IUsedRemovedListener,
@@ -25,12 +25,12 @@ protected:
     void OnStarted() override;
     void DestroyObject() override;
     void OnDestroyed() override;
-    /// More parts that shall blink.
+    /// Adds more parts that blink.
     virtual void ConfigureHighlight(IObjectHighlightHandler& /*handler*/) {}
 
 private:
     Ref<Model> renderer_;
-    Ref<Transform> fxRoot_; // itself, if nothing is said
+    Ref<Transform> fxRoot_; // this object, if none is given
     Needed<IObjectHighlightService> highlights_{this};
     Needed<IFxHelper> effects_{this};
     std::shared_ptr<IObjectHighlightHandler> highlight_;

@@ -7,20 +7,20 @@
 
 class Model;
 
-/// The player's train with all that stands on it, seen from beside the track. It stands; the land passes by.
+/// The player's train with all that stands on it, seen from beside the track. The train stands; the land passes by.
 class TrainRide final : public Component, public IFrameHook {
 public:
-    /// As its carts look now, the locomotive first, and with its driver in the cab, wherever he stood. The land is what
-    /// lies before the place where it goes.
+    /// Copies the train as it looks now, the locomotive first, and puts the driver in the cab. The land is that on the
+    /// way to `to`.
     void Show(const std::vector<const Transform*>& carts, const Transform& driver, ELocationType to);
-    /// Along the train, by so many pixels.
+    /// Moves the eye along the train, by that many pixels.
     void MoveEye(float drag);
     void Frame() override;
     DERIVED_FIELDS(TrainRide, Component, (train, Required()), (land, Required()), (eye, Required()), ways, cab, speed,
                    from, to, firstCart, lastCart)
 
 private:
-    /// What is seen on the way to a place. Whatever no way names is seen on all of them.
+    /// What is seen on the way to a place. Things that no way names are seen on all of them.
     struct Way {
         ELocationType to{};
         std::vector<std::string> things; // names of objects on and below `land`, and beside it
@@ -33,7 +33,7 @@ private:
     Ref<Transform> eye;
     std::vector<Way> ways;
     Vector3 cab;                       // where the driver stands
-    float speed = 0;                   // metres a second
-    float from = 0, to = 0;            // what passes comes up there and goes there, metres along z
-    float firstCart = 0, lastCart = 0; // what the eye may stand beside, there too
+    float speed = 0;                   // metres per second
+    float from = 0, to = 0;            // where land appears and disappears, in metres along z
+    float firstCart = 0, lastCart = 0; // how far the eye can move, in metres along z
 };

@@ -44,7 +44,7 @@ void LocomotiveMoveHandleView::OnUsedRemoved(GameEntity& entity) {
     UsableView::OnUsedRemoved(entity);
     Move(entity, 0, 0);
 }
-/// Turned back on the way, they need only the time that was left to them.
+/// If the levers are turned back on the way, they take only the time that was left.
 void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float speed) {
     constexpr float UseDuration = 3;
     float seconds = UseDuration - moving_.Elapsed();
@@ -99,7 +99,7 @@ void LocomotiveView::CreateStaticEntities(GameEntity& owner, GameContext& game, 
     throttle.AddUid(UidGenerator::Next());
     throttle.AddOwner(owner.uid());
     throttle.AddSpeed(0);
-    throttle.isUsable(matchMode_->CurrentMode() != EMatchMode::Waves); // there the train is held where it stands
+    throttle.isUsable(matchMode_->CurrentMode() != EMatchMode::Waves); // there the train does not move
     entities.push_back(&throttle);
 }
 

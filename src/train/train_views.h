@@ -1,4 +1,4 @@
-// The locomotive and its carriages as they stand on the track.
+// The locomotive and its carriages on the track.
 #pragma once
 
 #include "crafting/station_view.h"
@@ -37,7 +37,7 @@ private:
     Ref<DollyCart> dollyCart_;
 };
 
-/// The throttle: two levers that move together, and take a while. How far they are is the speed of their entity.
+/// The throttle: two levers that move together, slowly. The speed of their entity is how far they have moved.
 class LocomotiveMoveHandleView final : public UsableView, public IUsedInItsOwnWay {
 public:
     std::string Name() const override { return "Lever"; }
@@ -60,7 +60,7 @@ private:
     Tween moving_;
 };
 
-/// Keeps the player on board while somebody drives it. Lost, it burns.
+/// Keeps the player on board while the train is driven. Burns when the train is lost.
 class LocomotiveView final : public DollyCartView,
                              public IStaticEntityOwner,
                              public IDeadListener,
@@ -85,15 +85,15 @@ protected:
 
 private:
     void ShowBorders(bool on);
-    /// Where players come back who have no other place to.
+    /// The place where the player comes back to life if there is no other.
     void SetRespawnPoint(GameEntity& entity);
 
     Ref<PlayerRespawnPlace> playerRespawnPlace_;
     Ref<LocomotiveMoveHandleView> moveHandleView_;
     std::vector<Ref<BoxCollider>> borderColliders_;
     Bounds bounds_;
-    Ref<SceneObject> target_; // what the player can aim at when he holds the train against waves
-    Ref<SceneObject> wreck_;  // what is seen and heard of its end
+    Ref<SceneObject> target_; // what the player can aim at in the wave mode
+    Ref<SceneObject> wreck_;  // the look and sound of its end
     Needed<ILocomotiveThrottleUsableHandler> throttle_{this};
     Needed<IMatchModeService> matchMode_{this};
     Needed<ISoundFxHelper> boom_{this};
@@ -106,7 +106,6 @@ public:
     virtual const std::vector<Ref<ChestView>>& ChestViews() const = 0;
 };
 
-/// Follows the train that it belongs to.
 class CarriageView final : public LinkableView, public ICarriageView, public IGameOwnerListener {
 public:
     const std::vector<Ref<StationView>>& StationViews() const override { return stationViews_; }
@@ -123,10 +122,10 @@ private:
     std::vector<Ref<StationView>> stationViews_;
     std::vector<Ref<ChestView>> chestViews_;
     Ref<Transform> deck_;
-    Bounds buildingGround_; // where the player can build on the deck, seen from there
+    Bounds buildingGround_; // where the player can build, measured from the deck
 };
 
-/// Along a tile of the deck. Makes way for a wall or a door while one stands at that edge.
+/// A railing along a tile of the deck. It makes way for a wall or a door at that edge.
 class RailingView final : public Component, public IFrameHook {
 public:
     void Frame() override;

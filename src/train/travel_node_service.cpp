@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Legs can be travelled both ways, so the way does not matter.
+/// Legs can be travelled both ways, so it does not matter which way a connection points.
 std::vector<GraphNode*> Neighbours(const GraphNode& node) {
     std::vector<GraphNode*> neighbours;
     for (Port* port : node.Ports())
@@ -28,7 +28,7 @@ std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, E
         if (!locations_.contains(end)) Log::Error("[TravelNodeService] No node for {0}", end);
     if (!locations_.contains(from) || !locations_.contains(to)) return last_;
 
-    // All paths, the shortest first; of equally dear ones the first stays. The map is small.
+    // Tries all paths, those with the fewest legs first; of equally cheap ones the first wins. The map is small.
     using Path = std::vector<GraphNode*>;
     const GraphNode* destination = locations_[to];
     std::deque<std::pair<const GraphNode*, Path>> paths{{locations_[from], {}}};

@@ -15,7 +15,7 @@ class MapWindow;
 
 void TravelService::ShowMap() {
     TravelEntity* traveler = travel_.travelerEntity();
-    bool isTraveling = traveler && traveler->isTraveling(); // then he is on his way, wherever he stands
+    bool isTraveling = traveler && traveler->isTraveling(); // then the player may stand anywhere
     if (isTraveling || locomotive_.IsPlayerStayOverLocomotive()) OpenWindow<MapWindow>(bus_, EWindowLayer::Local);
     else bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
 }
@@ -35,7 +35,7 @@ void TravelService::StartTravel(const TravelInfo& info, std::function<void()> on
     transactions_.TransactFuel(info.TotalFuelCost, [this, info, onStarted] {
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler || traveler->isTraveling() || isArriving_)
-            return false; // fuel was bought meanwhile, and another trip begun
+            return false; // another trip began while fuel was being bought
         traveler->isTraveling(true);
         traveler->ReplaceTravelFrom(info.FromLocation);
         traveler->ReplaceTravelTo(info.ToLocation);
@@ -62,7 +62,7 @@ void TravelService::PayToArrive(const TravelInfo& info) {
         cost,
         [this, info, cost] {
             TravelEntity* traveler = travel_.travelerEntity();
-            if (!traveler || !traveler->isTraveling()) return false; // arrived while coins were bought
+            if (!traveler || !traveler->isTraveling()) return false; // the player arrived while buying coins
             Arrive(info.ToLocation, cost);
             return true;
         },
@@ -93,9 +93,9 @@ void TravelService::Arrive(ELocationType nextLocation, int coins) {
     if (isArriving_) return;
     TravelEntity* traveler = travel_.travelerEntity();
     auto from = traveler && traveler->hasTravelFrom() ? std::optional(traveler->travelFrom()) : std::nullopt;
-    auto trip = from ? nodes_.GetTravelInfo(*from, nextLocation) : std::nullopt; // none on a first ride
+    auto trip = from ? nodes_.GetTravelInfo(*from, nextLocation) : std::nullopt; // none on the first ride
     EndTrip();
-    if (traveler) traveler->ReplaceTravelTo(nextLocation); // the next start leads there if the game ends on the way,
+    if (traveler) traveler->ReplaceTravelTo(nextLocation); // if the game ends on the way, the next start leads there
     if (from) traveler->ReplaceTravelFrom(*from);          // or back
     isArriving_ = true;
     location_.LoadLocation(nextLocation, [this, trip, coins](bool arrived) {
@@ -107,7 +107,7 @@ void TravelService::Arrive(ELocationType nextLocation, int coins) {
         if (!trip) return;
         transactions_.TransactFuel(-trip->TotalFuelCost, always);
         if (location_.IsLocationLoaded() && !locomotive_.IsInLocationBorder())
-            ShowMap(); // who closes it stands where the location begins
+            ShowMap(); // closing it puts the player at the start of the location
     });
 }
 

@@ -19,7 +19,7 @@ class TravelEntity;
 class ITravelNodeService {
 public:
     virtual ~ITravelNodeService() = default;
-    /// The route that costs the least fuel; none if there is none.
+    /// The route that costs the least fuel; none if there is no route.
     virtual std::optional<TravelInfo> GetTravelInfo(ELocationType from, ELocationType to) = 0;
 };
 
@@ -36,21 +36,21 @@ private:
 class ITravelService {
 public:
     virtual ~ITravelService() = default;
-    /// Only who stands on the train sees the map, or who is on a trip.
+    /// Opens the map if the player is on the train or on a trip.
     virtual void ShowMap() = 0;
     virtual void ShowTravelConfirmation(ELocationType nextLocation) = 0;
-    /// Pays the fuel. The trip then takes its time.
+    /// Takes the fuel. The trip then takes its time.
     virtual void StartTravel(const TravelInfo& info) = 0;
-    /// Ends the trip at once for coins; starts it first if there is none.
+    /// Takes coins to end the trip at once. If there is none, starts it first.
     virtual void FastTravel(const TravelInfo& info) = 0;
     virtual void CompleteTravel(ELocationType nextLocation) = 0;
-    /// In coins.
+    /// The price in coins.
     virtual int CalcFastTravelCost(const TravelEntity& traveler, const TravelInfo& info) = 0;
-    /// The fuel is not given back.
+    /// Ends the trip. The fuel is not given back.
     virtual void CancelTravel() = 0;
 };
 
-/// What shows a route before the player pays for it.
+/// Shows a route before the player pays for it.
 class ITravelConfirmation {
 public:
     virtual ~ITravelConfirmation() = default;
@@ -76,7 +76,7 @@ public:
 private:
     void StartTravel(const TravelInfo& info, std::function<void()> onStarted);
     void PayToArrive(const TravelInfo& info);
-    /// `coins` were paid for the time. Who does not arrive gets back all that he paid.
+    /// `coins` were paid to save time. A player who does not arrive gets everything back.
     void Arrive(ELocationType nextLocation, int coins);
     void EndTrip();
 
@@ -89,12 +89,12 @@ private:
     IDateTimeService& dateTime_;
     SignalBus& bus_;
     Lazy<ITravelConfirmation> confirmation_;
-    bool isArriving_ = false; // nothing else begins or ends a trip then
+    bool isArriving_ = false; // while true, no trip can begin, and this one cannot be cancelled
 };
 
 class IPopularResourcesOnLocationService {
 public:
     virtual ~IPopularResourcesOnLocationService() = default;
-    /// Null if nothing is found there.
+    /// Null if nothing can be found there.
     virtual const std::vector<EObjectType>* GetPopularResources(ELocationType location) const = 0;
 };

@@ -1,4 +1,4 @@
-// Commands of the travel windows reach the service; the traveller's own state follows its countdown.
+// Passes commands of the travel windows to the service, and keeps the traveller's state in line with the countdown.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/input/input.h"
@@ -26,7 +26,7 @@ public:
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler) travel_.CreateEntity().isTraveler(true);
         else if (traveler->isTraveling()) signal_.CreateEntity().isSignalOpenTravel(true); // a saved trip goes on
-        else if (traveler->hasTravelTo()) {                                                // he has arrived
+        else if (traveler->hasTravelTo()) {                                                // the player has arrived
             traveler->RemoveTravelTo();
             if (traveler->hasTravelFrom()) traveler->RemoveTravelFrom();
         }
@@ -67,7 +67,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(CancelTravelSystem)
 
-/// Arriving closes his windows. Whoever is just moving a thing there, or pressing a button, may let go first.
+/// Arriving closes all windows. A player who is dragging an item or holding a button gets a moment to let go.
 class TravelTimeCompletionSystem final : public AReactiveSystemWithPool<TravelEntity> {
 public:
     using Interfaces = TypeList<ISystem>;
@@ -86,7 +86,7 @@ protected:
                 if (IsHandFull() && left-- > 0) return;
                 arriving_.End();
                 const TravelEntity* traveler = travel_.travelerEntity();
-                if (traveler && traveler->hasTravelTo()) travelService_.CompleteTravel(to); // he has not turned back
+                if (traveler && traveler->hasTravelTo()) travelService_.CompleteTravel(to); // still on the way
             },
             TimeIn::Frames);
     }
@@ -137,7 +137,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(SetTravelingSystem)
 
-/// The map is loaded when it is first opened; the marker waits for it.
+/// Marks the current location on the map, which is loaded when it is first opened.
 class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
 public:
     void TearDown() override { waiting_.End(); }
@@ -164,7 +164,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)
 
-/// Closes what is open and shows the map.
+/// Closes all windows and shows the map.
 class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> {
 protected:
     void CarryOut(SignalEntity&) override {

@@ -135,7 +135,7 @@ TEST_F(TravelTest, ATripTakesItsTime) {
     game.contexts.travel().CreateEntity().AddTravel(trip);
     LogCapture log;
     game.Frames(1);
-    EXPECT_EQ(log.Errors().size(), 1u); // should be only one
+    EXPECT_EQ(log.Errors().size(), 1u); // about the second trip
     EXPECT_EQ(transactions.paidFuel, 30);
     EXPECT_TRUE(Traveler().isTraveling());
     EXPECT_EQ(Traveler().timestamp(), 1800);
@@ -144,7 +144,7 @@ TEST_F(TravelTest, ATripTakesItsTime) {
     struct {
         float left;
         int price;
-    } cases[] = {{800, 30}, {600, 22}, {200, 8}}; // 22.5 goes to the even side
+    } cases[] = {{800, 30}, {600, 22}, {200, 8}}; // 22.5 is rounded to the even number
     for (auto& c : cases) {
         Traveler().ReplaceCountdown(c.left);
         game.Frames(1);
@@ -170,7 +170,7 @@ TEST_F(TravelTest, WhoDoesNotArriveHasPaidNothing) {
     game.contexts.travel().CreateEntity().AddFastTravel(trip);
     game.Frames(1);
 
-    // Whatever he presses on the way, it is too late for another trip.
+    // Whatever the player presses on the way, it is too late for another trip.
     game.contexts.travel().CreateEntity().AddFastTravel({trip.ToLocation, trip.FromLocation, 30, 800});
     game.Frames(1);
     game.contexts.travel().CreateEntity().isCancelTravel(true);

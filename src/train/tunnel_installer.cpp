@@ -1,4 +1,4 @@
-// All that the tunnel between two locations needs, for a container that has one.
+// Everything that the tunnel between two locations needs, for a container that has one.
 #include "engine/container/container.h"
 #include "engine/scene/component.h"
 #include "model/tables/tables.h"

@@ -7,7 +7,7 @@
 ENUM(EChunkGroupType, Group1)
 ENUM(ETransitionChunkType, Default)
 
-/// Chunks that follow each other, as often as `loopCount` says.
+/// A group of chunks, repeated `loopCount` times.
 struct TransitionGroupsVo {
     EChunkGroupType groupType{};
     int loopCount = 1;
@@ -16,9 +16,9 @@ struct TransitionGroupsVo {
 
 struct TransitionTunnelVo {
     ELocationType from{}, to{};
-    ETransitionChunkType transitionChunkType{}; // until the old location is gone
+    ETransitionChunkType transitionChunkType{}; // until the old location is unloaded
     ETransitionChunkType
-        inTransitionChunkType{}; // then one of these, the groups, and these again until the new one is there
+        inTransitionChunkType{}; // then one of these, then the groups, then these until the new location is ready
     std::vector<TransitionGroupsVo> transitionGroups;
     FIELDS(TransitionTunnelVo, (from, Key()), (to, Key()), transitionChunkType, inTransitionChunkType, transitionGroups)
 };
@@ -27,11 +27,11 @@ struct ChunkGroupVo {
     EChunkGroupType type{};
     std::vector<Template> resourcePath;
     ETransitionChunkType transitionChunkType{};    // between two loops
-    ETransitionChunkType outTransitionChunkType{}; // after the last
+    ETransitionChunkType outTransitionChunkType{}; // after the last loop
     FIELDS(ChunkGroupVo, (type, Key()), resourcePath, transitionChunkType, outTransitionChunkType)
 };
 
-// An error for what has no row, in all three.
+// All three throw if there is no such row.
 
 class ITransitionTunnelsDatabase {
 public:

@@ -79,7 +79,7 @@ struct TunnelTest : testing::Test {
         train.AddDollyPosition(position, PositionUnits::Distance);
         return train;
     }
-    /// Where the train is in the world.
+    /// The train's x in the world.
     float Place(GameEntity& train) {
         return paths->DollyPath()->EvaluatePositionAtUnit(train.dollyPosition().Position, PositionUnits::Distance).x;
     }
@@ -110,7 +110,7 @@ TEST_F(TunnelTest, LandComesAndGoesWithTheTrainAndItsTrackIsOne) {
     EXPECT_NEAR(Place(train), 50, 0.1f);
     EXPECT_THROW(paths->AddPath(here->GetMonoBehaviour<DollyPath>()), std::logic_error);
 
-    // Walls stand where there is no land.
+    // Walls stand at the edge of the land.
     auto walls = [](AsyncPrefabBehaviour& chunk) {
         std::vector<bool> up;
         for (auto* side : {"Walls/Up", "Walls/Right", "Walls/Down", "Walls/Left"})

@@ -38,7 +38,7 @@ void LocationServiceWithTunnel::WriteLeave(LoadingChain& chain, const std::strin
 }
 
 void LocationServiceWithTunnel::WriteLoad(LoadingChain& chain, const std::string& scene) {
-    ReadNext(chain, std::numeric_limits<float>::infinity()); // the train runs on meanwhile
+    ReadNext(chain, std::numeric_limits<float>::infinity()); // no limit: the train keeps running meanwhile
     chain.ScheduleOn(EFrameType::EndOfFrame).Preload({scene}, 7);
     SaveGeneral(chain);
     chain.ScheduleInterval(4).ActiveLocationContext("GameContext").Do([this] { SetUp(); });
@@ -68,7 +68,7 @@ void TunnelTransitionLocomotiveSystem::RunInLocation(const Transform& train) {
     auto view = trainView_.Value();
     if (!view || !view->OutTransitionPoint()) return;
     const Transform& exit = *view->OutTransitionPoint();
-    float left = (exit.Position() - train.Position()).Dot(exit.Forward()); // until the plane of the exit, straight on
+    float left = (exit.Position() - train.Position()).Dot(exit.Forward()); // metres to the plane of the exit
     if (left > std::max(Ahead * train.Forward().Dot(exit.Forward()), 0.f)) return;
     if (!chunks_.HasLocationProvider()) Prepare();
     if (left < 0) location_.LeaveLocation([this] { chunks_.UnloadLocationCompleted(); });
@@ -118,7 +118,7 @@ void TransitionLoadSystem::Initialize() {
     Vector3 start{part * static_cast<float>(chunks_.TransitionLength()), 0, 0};
     chunks_.LoadAtPosition(start);
     float chunk = start.x / chunkSize,
-          distance = (chunk - std::floor(chunk)) * paths_.DollyPath()->PathLength(); // of its only square yet
+          distance = (chunk - std::floor(chunk)) * paths_.DollyPath()->PathLength(); // of the only chunk so far
     DollyEntityExtensions::ReplaceDollyPathImmediate(*train, paths_.DollyPath());
     DollyEntityExtensions::ReplaceDollyPositionImmediate(
         *train, distance < 1 ? static_cast<float>(locomotive_.GetLocomotiveSize()) : distance, PositionUnits::Distance);

@@ -1,5 +1,5 @@
-// A trip without a loading screen: the train runs through a tunnel while one location goes and the next one comes. A
-// container that has the `TunnelInstaller` can take these in place of the game's own.
+// A trip without a loading screen: the train runs through a tunnel while one location is unloaded and the next one
+// loaded. A container with the `TunnelInstaller` can use these classes instead of the game's own.
 #pragma once
 
 #include "places/location_service.h"
@@ -20,18 +20,18 @@ public:
 protected:
     void WriteLeave(LoadingChain& chain, const std::string& scene) override;
     void WriteLoad(LoadingChain& chain, const std::string& scene) override;
-    /// Out of the tunnel.
+    /// Moves the train out of the tunnel.
     void MoveTrain() override;
 
 private:
-    /// The whole train, from the beginning of the path; the mist keeps its height above it.
+    /// Puts the whole train at the beginning of the path. The mist keeps its height relative to the train.
     void PutTrainOn(const Ref<DollyPath>& path);
 
     IChunkLoader& chunks_ = Need();
     ITransitionLocomotivePathService& paths_ = Need();
 };
 
-/// Moves the train, and what is around it.
+/// Moves the train, and loads the land around it.
 class TunnelTransitionLocomotiveSystem final : public ALocomotiveSystem {
 public:
     TunnelTransitionLocomotiveSystem(GameContext& game, EnvironmentContext& environment, ILocomotiveService& locomotive,
@@ -58,7 +58,7 @@ private:
     ILocationProviderFactory& providers_;
 };
 
-/// Between two locations nobody can walk off the land that is there. While the train runs the walls would be seen.
+/// Walls keep the player on the land between two locations. They are down while the train runs, as they would be seen.
 class LocomotiveThrottleTunnelUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     LocomotiveThrottleTunnelUsableHandler(ILocationService& location, IChunkLoader& chunks)
@@ -77,7 +77,7 @@ private:
     IChunkLoader& chunks_;
 };
 
-/// A game that was saved in the tunnel goes on there.
+/// Lets a game that was saved in the tunnel go on there.
 class TransitionLoadSystem final : public Implements<IInitializeSystem> {
 public:
     void Initialize() override;

@@ -1,4 +1,4 @@
-// What the player can switch on and off: the throttle of the train.
+// What the player can switch on and off, such as the throttle of the train.
 #pragma once
 
 #include "engine/scene/ref.h"
@@ -6,25 +6,25 @@
 class GameContext;
 class GameEntity;
 
-/// What using it does. `owner` is the thing that it belongs to; null if that is gone.
+/// What happens when the thing is used. `owner` is what it belongs to; null if that is gone.
 class IUseHandler {
 public:
     virtual ~IUseHandler() = default;
     virtual bool CanBeUsed(GameEntity& entity, GameEntity* owner) = 0;
     virtual void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) = 0;
     virtual void HandleUseBegin(GameEntity& entity, GameEntity* owner) = 0;
-    /// In every frame while it is used.
+    /// Called in every frame while the thing is in use.
     virtual void HandleUseExecute(GameEntity& entity, GameEntity* owner) = 0;
     virtual void HandleUseComplete(GameEntity& entity, GameEntity* owner) = 0;
     virtual void Reset(GameEntity& entity) = 0;
 };
 
-/// A view that brings entities of its own.
+/// A view that creates entities for its parts.
 class IStaticEntityOwner {
 public:
     virtual ~IStaticEntityOwner() = default;
-    /// Appends the new ones to `entities`.
+    /// Appends the new entities to `entities`.
     virtual void CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) = 0;
-    /// Gives them what comes from the scene: their views and handlers.
+    /// Gives the entities what comes from the scene: their views and handlers.
     virtual void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) = 0;
 };

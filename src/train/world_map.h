@@ -1,4 +1,4 @@
-// The map that the player chooses a destination on. It stands in the world, far from every location.
+// The map on which the player chooses a destination. It stands in the world, far from every location.
 #pragma once
 
 #include "engine/container/service.h"
@@ -14,7 +14,7 @@ class IWorldMapView {
 public:
     virtual ~IWorldMapView() = default;
     virtual std::vector<WorldMapMarker*> Markers() const = 0;
-    /// Null for a place that is not on the map.
+    /// Null if the place is not on the map.
     virtual WorldMapMarker* MarkerOf(ELocationType locationType) const = 0;
     virtual IWaterDepthTextureGrab* WaterDepthTextureGrab() const = 0;
     virtual void Init(ILocationSettingsBase& locationSettings) = 0;
@@ -23,7 +23,7 @@ public:
     virtual void MoveCamera(const Vector2& dragDelta) = 0;
     virtual void MoveCameraToMarker(const Vector3& markerPosition) = 0;
     virtual void SetCurrentMarker(ELocationType locationType) = 0;
-    /// The train on its way, in place of the map. The locomotive is the first of its carts.
+    /// Shows the travelling train instead of the map. The first of `carts` is the locomotive.
     virtual void ShowTrip(const std::vector<const Transform*>& carts, const Transform& driver, ELocationType to) = 0;
     virtual void HideTrip() = 0;
 };
@@ -31,8 +31,8 @@ public:
 class IWorldMapHolder {
 public:
     virtual ~IWorldMapHolder() = default;
-    /// Null until the map was opened once.
+    /// Null until the map has been opened once.
     virtual IWorldMapView* TryGetMap() = 0;
-    /// Loads it if needed.
+    /// Loads the map if needed.
     virtual void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) = 0;
 };

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Knows all locations but one.
+/// Knows all locations except one.
 struct Settings final : ILocationSettingsBase {
     ELocationType unknown{};
     LocationSettings any;
@@ -38,7 +38,7 @@ TEST_F(WorldMapTest, ShowsOnlyPlacesThatExist) {
     EXPECT_FALSE(object.Find("Station")->ActiveSelf());
     map.SetCurrentMarker(ELocationType::SheriffShelter);
     EXPECT_EQ(target.Position(), map.Markers()[1]->Position());
-    map.SetCurrentMarker(ELocationType::Station); // then the first one
+    map.SetCurrentMarker(ELocationType::Station); // shows the first one instead
     EXPECT_EQ(target.Position(), map.Markers()[0]->Position());
 
     LogCapture log;

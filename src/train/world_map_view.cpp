@@ -21,7 +21,7 @@ REGISTER_COMPONENT(WorldMapView)
 // --- its camera ---
 
 void MapCameraHandler::MoveTo(const Vector3& position) {
-    constexpr float Usual = 16.f / 9; // for which the map is laid out
+    constexpr float Usual = 16.f / 9; // the shape for which the map was made
     const ScreenInfo& screen = GetEngine().device.Screen();
     float shape = static_cast<float>(std::max(screen.width, 1)) / static_cast<float>(std::max(screen.height, 1));
     cameraTarget->LocalScale(Vector3::One() * std::max(1.f, Usual / shape));
@@ -35,7 +35,7 @@ void MapCameraHandler::Move(const Vector2& drag) {
     float width = static_cast<float>(std::max(screen.width, 1)),
           height = static_cast<float>(std::max(screen.height, 1));
     float sides = baseOffsetFromSides * width / height, top = baseOffsetFromTop * height / width;
-    // The lower bound wins where a wide screen leaves no room between the two.
+    // The lower bound wins if a wide screen leaves no room between the two.
     auto within = [](float value, float low, float high) {
         return value < low ? low : std::max(low, std::min(value, high));
     };
@@ -85,7 +85,7 @@ void WorldMapView::MoveCameraToMarker(const Vector3& markerPosition) {
     inertia_ = {};
 }
 void WorldMapView::AfterFrame() {
-    constexpr float Damping = 8, Rest = 1e-10f, FramesASecond = 30; // for which the damping is meant
+    constexpr float Damping = 8, Rest = 1e-10f, FramesASecond = 30; // the rate for which the damping was chosen
     if (inertia_.x * inertia_.x + inertia_.y * inertia_.y < Rest) return;
     float seconds = GetEngine().clock.DeltaTime();
     inertia_ = inertia_ * (1 - std::clamp(seconds * Damping, 0.f, 1.f));
@@ -107,7 +107,7 @@ void WorldMapView::SetCurrentMarker(ELocationType locationType) {
 
 namespace {
 
-/// Loads the map when it is first asked for, behind the loading window.
+/// Loads the map on the first request, behind the loading window.
 class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
 public:
     void Initialize() override { link_ = links_.GetLink(ResourceLinks::WORLD_MAP); }
@@ -119,7 +119,7 @@ public:
     void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) override {
         if (map_) return onComplete(*map_);
         waiting_.push_back(std::move(onComplete));
-        if (waiting_.size() > 1) return; // it is on its way
+        if (waiting_.size() > 1) return; // it is being loaded already
         loading_ = timers_.NextFrame([this] {
             shown_ = progress_.Show(std::make_shared<Progressable>([] { return 0.53f; }));
             OpenWindow<LoadingWindow>(bus_, EWindowLayer::Project);

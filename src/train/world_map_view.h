@@ -1,4 +1,4 @@
-// The map as it stands in the world, and what loads it.
+// The map in the world, and what loads it.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -13,11 +13,11 @@ public:
     DERIVED_FIELDS(WorldMapMarker, Component, (locationType, Required()))
 };
 
-/// Moves what the map's camera looks at, and keeps it over the map on screens of any shape.
+/// Moves the point that the map's camera looks at, and keeps it over the map on screens of any shape.
 class MapCameraHandler final : public Component {
 public:
     void Move(const Vector2& drag);
-    /// On a narrow screen from farther away, so that it shows as much of the map from left to right.
+    /// On narrow screens the camera is farther away, so that the same width of the map is in view.
     void MoveTo(const Vector3& position);
     DERIVED_FIELDS(MapCameraHandler, Component, (cameraTarget, Required()), mapBounds, cameraSpeed, baseOffsetFromSides,
                    baseOffsetFromTop)
@@ -25,8 +25,8 @@ public:
 private:
     Ref<Transform> cameraTarget;
     Bounds mapBounds;                                         // around this object
-    float cameraSpeed = 0.05f;                                // metres for each pixel
-    float baseOffsetFromSides = 140, baseOffsetFromTop = 265; // of a square screen
+    float cameraSpeed = 0.05f;                                // metres per pixel
+    float baseOffsetFromSides = 140, baseOffsetFromTop = 265; // for a square screen
 };
 
 class WorldMapView final : public Component, public IWorldMapView, public IAfterFrameHook {
@@ -34,7 +34,7 @@ public:
     std::vector<WorldMapMarker*> Markers() const override;
     WorldMapMarker* MarkerOf(ELocationType locationType) const override;
     IWaterDepthTextureGrab* WaterDepthTextureGrab() const override { return waterDepthTextureGrab.Get(); }
-    /// Only locations that have settings are on the map.
+    /// Shows only the locations that have settings.
     void Init(ILocationSettingsBase& locationSettings) override;
     void Enable() override;
     void Disable() override;
@@ -46,7 +46,7 @@ public:
     }
     void HideTrip() override { ride->GetObject().SetActive(false); }
 
-    /// A drag runs on for a while.
+    /// Lets the map glide on for a while after a drag.
     void AfterFrame() override;
     DERIVED_FIELDS(WorldMapView, Component, (markers, Near()), (cameraHandler, Near()), (ride, Near()),
                    waterDepthTextureGrab)

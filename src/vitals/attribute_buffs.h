@@ -1,4 +1,4 @@
-// Buffs that change attributes, or how much changes them.
+// Buffs that change attributes, or scale the changes of attributes.
 #pragma once
 
 #include "model/systems/bootstrap.h"
@@ -7,7 +7,8 @@
 #include "vitals/vitals.h"
 #include "world/scheduler.h"
 
-/// Makes endless buffs that change an attribute every few seconds, for the first time one interval after they start.
+/// Creates endless buffs that change an attribute every few seconds. The first change comes one interval after the
+/// start.
 template <class Change>
 class ChangeAttributeIntervalBuffFactory {
 public:
@@ -15,7 +16,7 @@ public:
         return Create(entityUid, buff.buffName, buff.intervalSec,
                       [delta = deltaMultiplier * buff.delta] { return delta; });
     }
-    /// Asks for the delta each time.
+    /// `delta` is called for each change.
     std::shared_ptr<BuffModel> Create(Uid entityUid, const std::string& buffName, int intervalSec,
                                       std::function<float()> delta) {
         auto model = std::make_shared<BuffModel>(buffName);
@@ -45,7 +46,7 @@ class ChangeThirstActiveMaxIntervalBuffFactory final
 class ChangeStaminaActiveMaxIntervalBuffFactory final
     : public ChangeAttributeIntervalBuffFactory<ActiveMaxStaminaChange> {};
 
-// --- whatever changes the attribute counts by a multiplier while the buff lives ---
+// --- buffs that multiply every change of an attribute while they are active ---
 
 class ChangeHealthBuffFactory final : public Implements<IChangeHealthBuffFactory> {
 public:
@@ -59,7 +60,7 @@ private:
 
 class ChangeStaminaRegBuffFactory final {
 public:
-    /// Endless. `applied` may be empty and is told the buff.
+    /// The buff is endless. `applied` may be empty; its argument is the buff.
     std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,
                                       std::function<void(Uid)> applied);
 

@@ -1,4 +1,4 @@
-// Whoever wants an attribute changed says so with a command. All that ask for the same one in a frame are one change.
+// To change an attribute, use one of these commands. All changes of one attribute in a frame are added up.
 #pragma once
 
 #include "model/attribute_action.h"

@@ -34,7 +34,7 @@ REGISTER_COMPONENT(BurnBuffView)
 
 namespace {
 
-/// Finds an entity again when its buff starts or ends.
+/// Returns a function that finds the entity again when its buff starts or ends.
 std::function<GameEntity*()> Finder(GameEntity& entity) {
     return [&game = static_cast<GameContext&>(entity.ItsContext()), uid = entity.uid()] {
         return game.GetEntityWithUid(uid);
@@ -51,7 +51,7 @@ auto OnPlayer(AttributeContext& attribute, std::function<void(AttributeEntity&)>
 
 void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views) {
     model.ApplyAction = [&model, &views, find = Finder(subject),
-                         then = std::move(model.ApplyAction)](Uid buff) { // the action is the model's own
+                         then = std::move(model.ApplyAction)](Uid buff) { // the action belongs to the model itself
         if (GameEntity* subject = find(); subject && subject->hasTransform()) {
             ABuffView& view = views.Spawn();
             view.SetParent(subject->transform().Get());

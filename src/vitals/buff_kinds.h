@@ -1,4 +1,4 @@
-// Ready-made kinds of buffs. One object holds the numbers of a kind; each `Apply` starts a buff of its own from them.
+// Ready-made types of buffs. One object has the numbers of a type; each `Apply` starts a new buff from them.
 #pragma once
 
 #include "engine/math/random.h"
@@ -26,12 +26,12 @@ private:
     std::shared_ptr<BuffModel> Create(GameEntity& subject) const;
 };
 
-/// Changes an attribute of the player at the start, and back at the end.
+/// Changes an attribute of the player at the start, and changes it back at the end.
 class APlayerParamChangeBuffModel : public BuffModel {
 public:
     using BuffModel::BuffModel;
     void Apply(AttributeContext& attribute, BuffActionContext& actions) const;
-    /// Shows the effect alone.
+    /// Only shows the effect.
     void Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const;
 
 protected:
@@ -50,13 +50,13 @@ protected:
     Change RevertParameter() const override;
 };
 
-/// Changes attributes of the player again and again, and back at the end.
+/// Changes attributes of the player again and again, and changes them back at the end.
 class APlayerIntervalParamChangeBuffModel : public BuffModel {
 public:
     static constexpr float APPLY_INTERVAL_S = 30;
     using BuffModel::BuffModel;
     void Apply(AttributeContext& attribute, BuffActionContext& actions, Timers& timers) const;
-    /// Shows the effect alone.
+    /// Only shows the effect.
     void Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const;
 
 protected:
@@ -75,7 +75,7 @@ protected:
     Change RevertParam() const override;
 };
 
-/// Whatever heals, or whatever hurts, its subject does more or less.
+/// Multiplies all healing, or all damage, of its subject.
 class HealthChangeProcessorBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;
@@ -90,12 +90,12 @@ class PeriodicChangeHealthBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;
     float applyIntervalS = 1;
-    Range damagePerTick; // below zero it hurts
+    Range damagePerTick; // below zero it does harm
     void Apply(GameEntity& enemy, AttributeActionContext& attributeActions, BuffActionContext& actions,
                IRandomProvider& random, Timers& timers, IBuffViewPool& views) const;
 };
 
-/// A name for others to know it by.
+/// Does nothing but carry a name that other rules look for.
 class StopStaminaRegBuffModel final : public BuffModel {
     using BuffModel::BuffModel;
 };

@@ -1,4 +1,4 @@
-// What a buff is: a name, a time, and what happens when it starts and ends.
+// A buff: a name, a duration, and what happens when it starts and ends.
 #pragma once
 
 #include "engine/scene/ref.h"
@@ -7,7 +7,7 @@
 class ABuffView;
 class Sprite;
 
-/// Both actions are told the buff's own identity.
+/// The argument of both actions is the buff's own `Uid`.
 class BuffModel {
 public:
     static constexpr float Endless = std::numeric_limits<float>::max();
@@ -16,32 +16,31 @@ public:
     explicit BuffModel(std::string name, float durationS = Endless) : Name(std::move(name)), DurationS(durationS) {}
     virtual ~BuffModel() = default;
 
-    /// With name, duration and icon only.
+    /// Copies only the name, the duration and the icon.
     std::shared_ptr<BuffModel> Clone() const {
         auto clone = std::make_shared<BuffModel>(Name, DurationS);
         clone->Sprite = Sprite;
         return clone;
     }
 
-    std::string Name; // one owner has one buff of a name
+    std::string Name; // an owner can have one buff of each name
     float DurationS = 0;
-    std::shared_ptr<const ::Sprite> Sprite; // only buffs with an icon stand on the HUD
-    std::string Reason;                     // there too: where it comes from, and what helps
+    std::shared_ptr<const ::Sprite> Sprite; // only buffs with an icon are shown on the HUD
+    std::string Reason;                     // also on the HUD: where it comes from, and what helps
     Ref<ABuffView> View;
     std::function<void(Uid)> ApplyAction, RemoveAction;
-    bool IsPersistent = false; // no command ends it
+    bool IsPersistent = false; // if true, no command can end it
 };
 
 class StealthBuffModel final : public BuffModel {
 public:
     StealthBuffModel(std::string name, float changeDelta) : BuffModel(std::move(name)), ChangeDelta(changeDelta) {}
-    float ChangeDelta = 0; // of its owner's stealth while it lives
+    float ChangeDelta = 0; // added to its owner's stealth while it is active
 };
 
-/// More room in the inventory. It is not saved with the inventory's capacity: the worn thing adds it again when it
-/// comes back.
+/// Adds slots to the inventory. They are not saved with its capacity: the worn item adds them again after loading.
 class IncreaseCapacityBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;
-    int AddedSlots = 0; // at present
+    int AddedSlots = 0; // added at present
 };

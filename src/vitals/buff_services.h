@@ -1,4 +1,4 @@
-// Starting and ending buffs of which their owner has one at a time.
+// Starts and ends buffs of which an owner can only have one at a time.
 #pragma once
 
 #include "engine/container/service.h"
@@ -9,8 +9,8 @@
 class IApplyOrRemoveBuffService {
 public:
     virtual ~IApplyOrRemoveBuffService() = default;
-    /// Nothing happens while the owner has a buff of that name, or is about to have one; `createBuff` is not called
-    /// then.
+    /// Does nothing if the owner has a buff of that name, or is about to get one. In that case `createBuff` is not
+    /// called.
     virtual void TryApplyBuff(Uid owner, const std::string& buffName,
                               const std::function<std::shared_ptr<BuffModel>()>& createBuff) = 0;
     virtual void TryRemoveBuff(Uid owner, const std::string& buffName) = 0;
@@ -19,8 +19,8 @@ public:
 class IChangeHealthBuffFactory {
 public:
     virtual ~IChangeHealthBuffFactory() = default;
-    /// Whatever hurts or heals the subject, or wears it out, counts by the multiplier while the buff lives. `applied`
-    /// may be empty and is told the subject.
+    /// Multiplies every change of that attribute of the subject while the buff is active. `applied` may be empty; its
+    /// argument is the subject.
     virtual std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,
                                               float duration, std::function<void(Uid)> applied) = 0;
 };
@@ -33,7 +33,7 @@ public:
     void TryRemoveBuff(Uid owner, const std::string& buffName) override;
 
 private:
-    /// One that lives and that no command is about to end.
+    /// Returns an active buff that no command is about to end, or null.
     BuffEntity* Find(Uid owner, const std::string& buffName) const;
     bool IsStarting(Uid owner, const std::string& buffName) const;
 

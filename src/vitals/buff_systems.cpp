@@ -1,4 +1,4 @@
-// The life of a buff. A command starts it, time or another command ends it.
+// The life of a buff. A command starts it; time or another command ends it.
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -54,7 +54,7 @@ class ApplyBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBuff
 protected:
     void CarryOut(BuffActionEntity& command) override {
         auto& [subject, model] = command.applyBuff();
-        if (!game_.GetEntityWithUid(subject)) return; // died in the meantime
+        if (!game_.GetEntityWithUid(subject)) return; // it has died in the meantime
         BuffEntity& buff = buff_.CreateEntity();
         buff.AddUid(UidGenerator::Next());
         buff.AddCountdown(model->DurationS);

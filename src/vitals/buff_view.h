@@ -1,4 +1,4 @@
-// Effects that hang on whoever has a buff.
+// Effects that are attached to entities with a buff.
 #pragma once
 
 #include "world/transform_memory_pool.h"
@@ -7,7 +7,7 @@ class ParticleSystem;
 
 class ABuffView : public Component {
 public:
-    /// Plays all effects below it, or stops them.
+    /// Plays or stops all effects below it.
     void SetActivated(bool activated);
     void SetParent(Transform* parent);
 
@@ -33,7 +33,7 @@ protected:
 
 class BuffModel;
 class GameEntity;
-/// Adds an effect to what the buff does already: it hangs on its subject for as long as the buff lives.
+/// Adds an effect to the buff. It is attached to the subject for as long as the buff is active.
 void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views);
 
 class BurnBuffView final : public ABuffView {};

@@ -102,7 +102,7 @@ TEST_F(BuffsTest, OneOfANameAtATime) {
         world.Frames(2);
     }
     EXPECT_EQ(Log(), "+A");
-    buffs.TryRemoveBuff(world.player, "A"); // as when one helmet is swapped for another
+    buffs.TryRemoveBuff(world.player, "A"); // as when the player swaps one helmet for another
     tryApply();
     world.Frames(2);
     EXPECT_EQ(Log(), "+A-A");

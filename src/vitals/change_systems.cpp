@@ -21,7 +21,7 @@ float ChangeActiveMaxHealthSystem::Lowest(const AttributeEntity& entity) const {
 
 void ChangeHealthSystem::ChangeLiving(AttributeEntity& entity, float delta) {
     AChangeVitalSystem::ChangeLiving(entity, delta);
-    // Who lies on the ground has no health left to lose, so the maximum says how long there is still time for help.
+    // A player who lies on the ground has no health left to lose, so the maximum tells how long help can still come.
     if (IsKnockedPlayer(entity, game_))
         AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, entity.uid(), delta);
 }
@@ -75,7 +75,7 @@ REGISTER_GAME_SYSTEM(ChangeActiveMaxStaminaSystem)
 
 // --- coins and points ---
 
-/// A sum goes by the source of its first part.
+/// The sum of all changes in a frame, with the source of the first.
 struct Income {
     int Delta = 0;
     VirtualBalanceSource Source;

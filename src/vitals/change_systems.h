@@ -1,4 +1,4 @@
-// How the changes of a frame are applied. Buffs that scale them run right before two of these.
+// How the changes of a frame are applied. Buffs that scale changes run right before the system that applies these.
 #pragma once
 
 #include "model/game.h"
@@ -6,7 +6,7 @@
 #include "vitals/vital_settings.h"
 #include "vitals/vitals.h"
 
-/// `Change` has the command's matcher, and `Of`, which reads it.
+/// `Change` contains the command's matcher, and `Of`, which reads the command.
 template <class Change, class TValue>
 class AChangeSystem : public AAttributeChangeParameterSystem<TValue> {
 protected:
@@ -22,7 +22,7 @@ protected:
     AttributeActionContext& attributeAction_ = Need();
 };
 
-/// The dead neither heal nor wear out, whatever was on its way when they died.
+/// The dead neither heal nor wear out, even if the change was made before they died.
 template <class Change>
 class AChangeBodySystem : public AChangeSystem<Change, float> {
 protected:
@@ -56,7 +56,7 @@ protected:
 
 // --- active maxima ---
 
-/// Keeps it between its lowest value and the permanent maximum, and takes the value down with it.
+/// Keeps the active maximum between its lowest value and the permanent maximum. If it falls, the value falls with it.
 template <class Change, class Vital>
 class AChangeActiveMaxSystem : public AChangeBodySystem<Change> {
 protected:
@@ -71,7 +71,7 @@ protected:
     }
 };
 
-/// Exhaustion leaves a part of the permanent maximum.
+/// Exhaustion never takes the whole permanent maximum.
 template <class Change, class Vital>
 class AExhaustSystem : public AChangeActiveMaxSystem<Change, Vital> {
 public:

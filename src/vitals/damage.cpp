@@ -8,7 +8,7 @@
 #include "vitals/vital_settings.h"
 
 void BlowService::Strike(Uid target, float damage, const GameEntity* attacker) {
-    std::erase_if(blows_, [](auto& blow) { return !blow.command->Exists(); }); // there is a match mode without armour
+    std::erase_if(blows_, [](auto& blow) { return !blow.command->Exists(); }); // the wave mode has no armour
     Blow& blow = blows_.emplace_back(Blow{Held(attributeAction_.CreateEntity()), {}});
     blow.command->AddChangeHealth(target, -damage);
     if (!attacker) return;
@@ -38,7 +38,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
 
-/// Nobody loses more than he has left, however hard he is struck. Whoever struck hears that too.
+/// The reported damage is never more than the health that the target had left.
 class TellTakenDamageSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -56,7 +56,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TellTakenDamageSystem)
 
-/// Who is hurt cannot get quite as healthy as before.
+/// Damage to the player also reduces the maximum of their health.
 class HealthExhaustionByDamageSystem final : public AEachReactiveSystem<AttributeActionEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }

@@ -1,4 +1,4 @@
-// Armour takes from blows, and from nothing else that hurts: not from hunger, thirst or drowning.
+// Armour only protects from blows, not from hunger, thirst or drowning.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,16 +8,16 @@
 class GameEntity;
 
 struct Blow {
-    Held<AttributeActionEntity> command; // takes the health
-    Held<SignalEntity> told;             // by whom and how hard; none if nobody struck
+    Held<AttributeActionEntity> command; // reduces the health
+    Held<SignalEntity> told;             // the attacker and the damage; none if there is no attacker
 };
 
 class IBlowService {
 public:
     virtual ~IBlowService() = default;
-    /// For all that hits, shoots or explodes. Takes that much health, and tells of whoever struck.
+    /// All code that hits, shoots or explodes uses this. Takes that much health, and reports the attacker.
     virtual void Strike(Uid target, float damage, const GameEntity* attacker = nullptr) = 0;
-    /// The blows since the last call, for the armour. Some may have been carried out already.
+    /// Returns the blows since the last call, for the armour. Some may already have been carried out.
     virtual std::vector<Blow> Take() = 0;
 };
 

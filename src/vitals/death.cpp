@@ -1,4 +1,4 @@
-// What follows when health runs low, and when it runs out.
+// What happens when health is low, and when it runs out.
 #include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
 #include "model/game.h"
@@ -21,7 +21,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(NearDeathSystem)
 
-/// With somebody after them the player falls and can still get up; alone they die.
+/// If an enemy is after the player, they fall and can get up again. Otherwise they die.
 class PlayerKnockedSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }

@@ -1,4 +1,4 @@
-// What worn things do for the player. Each kind of buff has its handler, which passes over the others.
+// What worn items do for the player. Each type of buff has a handler, which ignores the other types.
 #pragma once
 
 #include "vitals/attribute_buffs.h"

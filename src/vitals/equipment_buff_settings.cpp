@@ -7,7 +7,7 @@ namespace {
 struct BuffKind {
     std::string name;
     std::shared_ptr<const AEquipmentBuff> (*read)(const Json& json, JsonReader& reader);
-    Json (*write)(const AEquipmentBuff& buff); // null for a buff of another kind
+    Json (*write)(const AEquipmentBuff& buff); // null if the buff is of another type
 };
 
 template <class T>

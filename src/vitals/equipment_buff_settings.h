@@ -1,9 +1,9 @@
-// What worn things do for who wears them.
+// Buffs from worn items.
 #pragma once
 
 #include "model/tables/rows.h"
 
-/// Of each name there is one at a time.
+/// A player can have only one buff of each name at a time.
 struct AEquipmentBuff {
     std::string name;
     virtual ~AEquipmentBuff() = default;
@@ -18,11 +18,11 @@ struct StealthEquipmentBuff final : AEquipmentBuff {
     DERIVED_FIELDS(StealthEquipmentBuff, AEquipmentBuff, delta)
 };
 struct StaminaRegEquipmentBuff final : AEquipmentBuff {
-    float delta = 0; // by which share stamina comes back faster
+    float delta = 0; // the share by which stamina recovers faster
     DERIVED_FIELDS(StaminaRegEquipmentBuff, AEquipmentBuff, delta)
 };
 struct IncreaseCapacityEquipmentBuff final : AEquipmentBuff {
-    int additionalSlots = 0; // of the inventory
+    int additionalSlots = 0; // in the inventory
     DERIVED_FIELDS(IncreaseCapacityEquipmentBuff, AEquipmentBuff, additionalSlots)
 };
 struct NoJacketEquipmentBuff final : AEquipmentBuff {};
@@ -40,6 +40,6 @@ struct CustomField<std::shared_ptr<const AEquipmentBuff>> {
 class IEquipmentBuffsSettingsBase {
 public:
     virtual ~IEquipmentBuffsSettingsBase() = default;
-    /// Null for what does nothing.
+    /// Null if the item has no buffs.
     virtual const EquipmentBuffs* TryGet(EObjectType objectType) const = 0;
 };

@@ -23,7 +23,7 @@ template class AEquipmentBuffHandler<IncreaseCapacityEquipmentBuff>;
 std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const DamageProtectionEquipmentBuff& buff,
                                                                     Uid player) {
     auto model = std::make_shared<BuffModel>(buff.name);
-    auto change = [&attribute = attribute_, player](float delta) { // the maxima move with it: armour is always whole
+    auto change = [&attribute = attribute_, player](float delta) { // the maxima change too: armour is always whole
         AttributeEntity* entity = attribute.GetEntityWithUid(player);
         if (entity && entity->hasArmor()) ArmorVital::All(*entity, std::max(entity->armor() + delta, 0.f));
     };
@@ -51,7 +51,7 @@ std::shared_ptr<BuffModel> StealthBuffHandler::CreateModel(const StealthEquipmen
 
 std::shared_ptr<BuffModel> IncreaseCapacityBuffHandler::CreateModel(const IncreaseCapacityEquipmentBuff& buff, Uid) {
     auto model = std::make_shared<IncreaseCapacityBuffModel>(buff.name);
-    auto change = [this, model = model.get()](int slots) { // they are the model's own actions
+    auto change = [this, model = model.get()](int slots) { // the actions belong to the model itself
         ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory) return;
         ContainerExtensions::SetCapacity(container_, containerItem_, *inventory, inventory->capacity() + slots);
@@ -90,10 +90,10 @@ protected:
 };
 REGISTER_GAME_SYSTEM(EquippedBuffSystem)
 
-/// Also for what breaks or is used up while it is worn.
+/// Also handles items that break or are used up while they are worn.
 class UnequippedBuffSystem final : public AEquipmentBuffSystem, public ICleanupSystem {
 public:
-    /// The last chance to look at what goes in this frame.
+    /// The last chance to read items that are removed in this frame.
     void Cleanup() override {
         React();
         for (ContainerItemEntity* item : destroyed_) HandleBuffsOf(*item);

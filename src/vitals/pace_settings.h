@@ -1,10 +1,10 @@
 #pragma once
 
-/// How fast the game as a whole goes forward.
+/// How fast the game as a whole progresses.
 class IProgressSettingsBase {
 public:
     virtual ~IProgressSettingsBase() = default;
-    /// Multiplies all gains of experience.
+    /// Multiplies all experience that the player gains.
     virtual float ExperienceCoefficient() const = 0;
     // How fast the player gets thirsty and hungry.
     virtual float ThirstCoefficient() const = 0;

@@ -3,7 +3,7 @@
 #include "engine/ecs/reactive_system.h"
 #include "model/attribute.h"
 
-/// Acts once in a game, in the first frame, when the player's attributes are there.
+/// Acts once in a game, in the first frame in which the player's attributes exist.
 class APlayerAppearsSystem : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
     using AReactiveSystemWithPool::AReactiveSystemWithPool;

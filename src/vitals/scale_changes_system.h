@@ -3,8 +3,8 @@
 #include "model/systems/bootstrap.h"
 #include "vitals/change_systems.h"
 
-/// Takes its place right before the system that applies the changes, whoever made them. It leaves by itself at the
-/// latest when the world is emptied.
+/// Runs right before the system that applies the changes, whatever caused them. It removes itself when it is destroyed,
+/// at the latest when the world is cleared.
 template <class Change, class ChangeSystem>
 class ScaleChangesSystem final : public AEachReactiveSystem<AttributeActionEntity> {
 public:
@@ -29,5 +29,5 @@ private:
     IGameFeature& feature_;
     const Uid subject_;
     const float multiplier_;
-    bool (*const counts_)(float delta); // null: all of them
+    bool (*const counts_)(float delta); // null: all changes count
 };

@@ -1,7 +1,7 @@
-// The rules of the body: what drains health, hunger, thirst, stamina and breath, and what brings them back.
+// The rules of the body: what reduces health, hunger, thirst, stamina and breath, and what restores them.
 //
-// "FromPermanentMax" is a fraction of the attribute's permanent maximum. The active maximum is what it can reach today:
-// it wears down and comes back with food, drink and rest.
+// "FromPermanentMax" is a fraction of the attribute's permanent maximum. The active maximum is what the attribute can
+// reach today: it wears down, and recovers with food, drink and rest.
 #pragma once
 
 #include "model/tables/rows.h"
@@ -27,7 +27,7 @@ struct HealthSettingsVo {
         FIELDS(DecreaseAttributeBuff, healthFromPermanentMaxThreshold, buff)
     };
 
-    DecreaseAttributeBuff decreaseHungerBuff, decreaseThirstBuff; // at low health
+    DecreaseAttributeBuff decreaseHungerBuff, decreaseThirstBuff; // when health is low
     FIELDS(HealthSettingsVo, decreaseHungerBuff, decreaseThirstBuff)
 };
 
@@ -73,13 +73,13 @@ struct HungerSettingsVo {
         FIELDS(DecreaseHungerActiveMaxBuff, buffName, fromPermanentMaxMultiplier, intervalSec)
     };
     struct IncreaseHealthBuff {
-        float hungerFromPermanentMaxThreshold = 0; // from there up
+        float hungerFromPermanentMaxThreshold = 0; // applies from there up
         ChangeAttributeIntervalBuff increaseBuff;
         FIELDS(IncreaseHealthBuff, hungerFromPermanentMaxThreshold, increaseBuff)
     };
     struct StopStaminaRegBuff {
         std::string buffName;
-        float hungerFromPermanentMaxThreshold = 0; // from there down
+        float hungerFromPermanentMaxThreshold = 0; // applies from there down
         FIELDS(StopStaminaRegBuff, buffName, hungerFromPermanentMaxThreshold)
     };
 
@@ -88,7 +88,7 @@ struct HungerSettingsVo {
     IncreaseHealthBuff increaseHealthBuff;
     StopStaminaRegBuff stopStaminaRegBuff;
     ChangeAttributeIntervalBuff decreaseHealthWhenZeroHungerBuff;
-    std::vector<ChangeAttributeByActionBuff> hungerDecreaseByActions; // no rule reads them: see `ExhaustionSettingsVo`
+    std::vector<ChangeAttributeByActionBuff> hungerDecreaseByActions; // used by no rule: see `ExhaustionSettingsVo`
     FIELDS(HungerSettingsVo, decreaseHungerActiveMaxBuff, decreaseHungerBuff, increaseHealthBuff, stopStaminaRegBuff,
            decreaseHealthWhenZeroHungerBuff, hungerDecreaseByActions)
 };
@@ -111,18 +111,18 @@ struct ThirstSettingsVo {
     ChangeAttributeIntervalBuff decreaseThirstBuff;
     ChangeStaminaRegSpeedBuff increaseStaminaRegSpeedBuff, decreaseStaminaRegSpeedBuff;
     ChangeAttributeIntervalBuff decreaseHealthWhenZeroThirstBuff;
-    std::vector<ChangeAttributeByActionBuff> thirstDecreaseByActions; // nor these
+    std::vector<ChangeAttributeByActionBuff> thirstDecreaseByActions; // not used either
     FIELDS(ThirstSettingsVo, decreaseThirstActiveMaxBuff, decreaseThirstBuff, increaseStaminaRegSpeedBuff,
            decreaseStaminaRegSpeedBuff, decreaseHealthWhenZeroThirstBuff, thirstDecreaseByActions)
 };
 
-/// How wounds and work wear the active maxima down, and how far at most.
+/// How injuries and work reduce the active maxima, and by how much at most.
 struct ExhaustionSettingsVo {
     struct MinActiveMaxAttributeFromPermanentMaxThreshold {
         float fromPermanentMaxThreshold = 0;
         FIELDS(MinActiveMaxAttributeFromPermanentMaxThreshold, fromPermanentMaxThreshold)
     };
-    /// What is added to the active maximum, as a fraction of it: below zero.
+    /// Added to the active maximum, as a fraction of it. Always negative.
     struct ChangeAttributeActiveMax {
         float attributeFromPermanentMaxThreshold = 0;
         FIELDS(ChangeAttributeActiveMax, attributeFromPermanentMaxThreshold)
@@ -157,7 +157,7 @@ struct ExhaustionSettingsVo {
 
 struct OxygenSettingsVo {
     struct ChangeOxygenUnderWaterPerSecond {
-        float maxSubmergence = 0; // metres of depth from which on breath is held
+        float maxSubmergence = 0; // metres of depth at which the player starts to hold their breath
         float delta = 0;
         FIELDS(ChangeOxygenUnderWaterPerSecond, maxSubmergence, delta)
     };
@@ -182,7 +182,7 @@ public:
     virtual const ThirstSettingsVo& ThirstSettings() const = 0;
     virtual const ExhaustionSettingsVo& ExhaustionSettings() const = 0;
     virtual const OxygenSettingsVo& OxygenSettings() const = 0;
-    /// Null for an action that costs no stamina.
+    /// Null if the action costs no stamina.
     virtual const StaminaSettingsVo::StaminaDecreaseByAction*
     GetStaminaDecreaseByAction(EPlayerAction playerAction) const = 0;
 };

@@ -1,10 +1,10 @@
-// Names for attributes and their commands, so that a rule that holds for several of them is written once.
+// Names for attributes and their commands, so that a rule for several of them is written only once.
 #pragma once
 
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 
-/// Has a value, an active maximum, which is what it can reach today, and a permanent one.
+/// A vital has a value, an active maximum, which is what it can reach today, and a permanent maximum.
 #define VITAL(Name, name)                                                                                              \
     struct Name##Vital {                                                                                               \
         using Component = Name##Component;                                                                             \
@@ -32,7 +32,7 @@ VITAL(Armor, armor)
 VITAL(Vitality, vitality)
 #undef VITAL
 
-/// A command that names a target and a delta.
+/// A command with a target and a delta.
 #define CHANGE(Name)                                                                                                   \
     struct Name##Change {                                                                                              \
         static constexpr auto* Command = &AttributeActionMatcher::Change##Name;                                        \
@@ -56,5 +56,5 @@ CHANGE(Experience)
 CHANGE(Fuel)
 CHANGE(PerkPoints)
 CHANGE(Coins)          // also has a source, so it is added by hand
-CHANGE(SurvivalPoints) // the same
+CHANGE(SurvivalPoints) // has a source too
 #undef CHANGE

@@ -1,4 +1,4 @@
-// The rules of the body: what thirst, hunger, stamina, breath and health do to each other. Nearly all of them are buffs
+// The rules of the body: how thirst, hunger, stamina, breath and health affect each other. Nearly all of them are buffs
 // that the player has while a vital is high or low.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/signals/signal_bus.h"
@@ -19,7 +19,7 @@
 
 namespace {
 
-// --- when a vital of the player has changed ---
+// --- runs when a vital of the player has changed ---
 
 template <class Vital>
 class AVitalSystem : public AAttributeComponentReplacedReactiveSystem<typename Vital::Component, float> {
@@ -39,7 +39,7 @@ struct Level {
     float share = 0; // of the permanent maximum, for the last two
 };
 
-/// The player has the buff as long as the vital is at that level.
+/// Gives the player the buff for as long as the vital is at that level.
 template <class Vital>
 class AVitalBuffSystem : public AVitalSystem<Vital> {
 protected:
@@ -197,7 +197,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(PlayerStopStaminaByHungerSystem)
 
-/// Who is out of breath gets no stamina for some seconds.
+/// When stamina runs out, it does not recover for some seconds.
 class PlayerStopStaminaRegenWhenZeroSystem final : public AVitalSystem<StaminaVital> {
 public:
     explicit PlayerStopStaminaRegenWhenZeroSystem(const IPlayerAttributesBase& settings)
@@ -221,7 +221,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerStopStaminaRegenWhenZeroSystem)
 
-// --- help is offered ---
+// --- hints with an offer of help ---
 
 template <class Vital>
 class ALowHintSystem : public AVitalSystem<Vital> {
@@ -262,12 +262,12 @@ public:
 };
 REGISTER_GAME_SYSTEM(PlayerHungerLowDisplayHintSystem)
 
-// --- from the first frame to the last ---
+// --- buffs that last for the whole game ---
 
 /// Starts buffs that never end.
 class AStartBuffsSystem : public APlayerAppearsSystem {
 protected:
-    /// `delta` is asked of the player each time.
+    /// `delta` is called for each change.
     template <class Change>
     void Start(Uid player, ChangeAttributeIntervalBuffFactory<Change>& factory, const std::string& buffName,
                int intervalSec, std::function<float(const AttributeEntity&)> delta) {
@@ -277,7 +277,7 @@ protected:
         };
         BuffActionExtensions::ApplyBuff(buffAction_, player, factory.Create(player, buffName, intervalSec, now));
     }
-    /// Wears the active maximum down by a share of the permanent one.
+    /// Reduces the active maximum by a share of the permanent maximum.
     template <class Vital, class Change>
     void StartWear(Uid player, ChangeAttributeIntervalBuffFactory<Change>& factory, const auto& buff) {
         Start(player, factory, buff.buffName, buff.intervalSec,
@@ -350,7 +350,8 @@ protected:
     }
 
 private:
-    /// He is as well as he can be today, but for a little that needs no bandages.
+    /// Whether health is at its active maximum, and that is only a little below the permanent one, so that no bandage
+    /// is needed.
     static bool HasOnlyScratches(const AttributeEntity& body) {
         return body.hasActiveMaxHealth() && body.health() >= body.activeMaxHealth() &&
                body.activeMaxHealth() < body.permanentMaxHealth() && !NeedsBandages(body);

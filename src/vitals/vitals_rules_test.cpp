@@ -10,7 +10,7 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-/// All rules of the body at work, on a player with all vitals at 100.
+/// All rules of the body, for a player with all vitals at 100.
 struct VitalsRulesTest : testing::Test {
     PlayerWorld world{{"EngineTimeProvider",
                        "ApplyBuffSystem",
@@ -155,7 +155,7 @@ TEST_F(VitalsRulesTest, BreathLastsUnderWaterAndComesBackAboveIt) {
         EXPECT_EQ(Player().oxygen(), oxygen);
     }
     world.body.ReplaceInWater(1.5f);
-    static_cast<GameContext&>(world.body.ItsContext()).isWindowOpened(true); // he has found a box down there
+    static_cast<GameContext&>(world.body.ItsContext()).isWindowOpened(true); // the player has found a box under water
     Seconds(2);
     EXPECT_EQ(Player().oxygen(), 70);
 }

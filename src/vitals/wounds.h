@@ -1,9 +1,9 @@
-// What heals by itself, and what does not.
+// Which injuries heal by themselves.
 #pragma once
 
 #include "model/attribute.h"
 
-/// Wounds lower what health can reach. Up to a tenth of it is a scratch, which time heals.
+/// Injuries reduce the active maximum of health. If it is down by less than a tenth, it recovers with time.
 inline bool NeedsBandages(const AttributeEntity& body) {
     return body.activeMaxHealth() < body.permanentMaxHealth() * 0.9f;
 }

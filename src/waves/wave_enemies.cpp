@@ -1,4 +1,4 @@
-// Who comes in a wave, and what becomes of them.
+// The enemies of a wave, and what happens when they die.
 #include "engine/data/collections.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -64,7 +64,7 @@ protected:
         for (size_t i = 0; i < group.size(); i++) {
             GameEntity& enemy = GameExtensions::CreateAi(game_, group[i], points_[i % points_.size()].Position);
             enemy.AddOwner(location.uid());
-            enemy.AddMarked(mark_); // the player knows where each of them is
+            enemy.AddMarked(mark_); // the player can see where each enemy is
         }
     }
 
@@ -83,7 +83,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveSpawnEnemiesSystem)
 
-/// Hears of enemies that died.
+/// Base for systems that react to the death of enemies.
 class AEnemyDeathSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const final { return GameMatcher::Dead().Added().If(GameMatcher::Ai()); }
@@ -106,8 +106,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveEndKillsSystem)
 
-/// The player is whole again, the train better than it was, and some waves leave a better weapon. Nothing is kept of
-/// this mode, so it is given at once.
+/// Restores the player's health, improves the train, and after some waves gives the player a better weapon. Nothing of
+/// this mode is saved, so all of it is given at once.
 class WaveSpawnRewardSystem final : public ACommandSystem<M::SpawnReward> {
 protected:
     void CarryOut(WaveActionEntity&) override {
@@ -132,7 +132,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveSpawnRewardSystem)
 
-// --- statistics; the damage is counted where the signals of hits are ---
+// --- statistics; damage is counted with the signals of hits ---
 
 class WavesCompletedStatsSystem final : public AReactiveSystemWithPool<WaveEntity> {
 protected:
@@ -152,7 +152,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WavesCompletedStatsSystem)
 
-/// Nobody searches the dead here, so their bodies do not stay: a long match leaves hundreds.
+/// Removes dead enemies. Nobody searches them in this mode, and a long match leaves hundreds.
 class ZomsKilledStatsSystem final : public AEnemyDeathSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {

@@ -15,7 +15,7 @@ public:
         try {
             return FromJson<StatsWithTotalScore>(Json::Parse(playerPrefs_.GetValue<std::string>(StatsKey), StatsKey),
                                                  StatsKey, false);
-        } catch (const DataError& e) { // a match must be able to end all the same
+        } catch (const DataError& e) { // a match must be able to end in any case
             Log::Error("[WaveModeStatsService] {0}", e.what());
             return {};
         }

@@ -1,4 +1,4 @@
-// The best that the player has reached against waves. It outlives the match.
+// The player's best results in the wave mode. They are kept after the match.
 #pragma once
 
 #include "model/records/wave_mode_stats.h"
@@ -7,12 +7,12 @@ struct StatsWithTotalScore {
     int totalScore = 0;
     WaveModeStats value;
 
-    /// Of one match.
+    /// Calculates the score of one match.
     static StatsWithTotalScore Of(const WaveModeStats& match) {
         return {match.wavesCompleted * 1000 + match.zomsKilled * 3 + match.damageDealt, match};
     }
 
-    /// The better of each number, so they can come from different matches.
+    /// Takes the better of each value, so they can come from different matches.
     StatsWithTotalScore TakeBetterParams(const StatsWithTotalScore& other) const {
         return {std::max(totalScore, other.totalScore),
                 {std::max(value.wavesCompleted, other.value.wavesCompleted),
@@ -27,7 +27,7 @@ struct StatsWithTotalScore {
 class IWaveModeStatsService {
 public:
     virtual ~IWaveModeStatsService() = default;
-    /// Zeros before the first match.
+    /// Returns zeros before the first match.
     virtual StatsWithTotalScore LoadStats() = 0;
     virtual void SaveStats(const StatsWithTotalScore& bestStats) = 0;
 };

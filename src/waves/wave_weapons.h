@@ -1,15 +1,14 @@
-// What the player fights with in the wave mode.
+// The player's weapons in the wave mode.
 #pragma once
 
 #include "items/container_service.h"
 
 #include <span>
 
-/// There is no bag, so what comes takes the place of what was there; and nothing is there to mend it with, so it never
-/// breaks.
+/// There is no inventory, so new weapons replace the old ones. Nothing can repair them, so they never break.
 class WaveWeapons {
 public:
-    /// From now on he has these and nothing else.
+    /// The player gets these and nothing else.
     void Equip(std::span<const ItemVo> weapons);
 
 private:

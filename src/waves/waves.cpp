@@ -1,4 +1,4 @@
-// A match against waves: time to prepare, a wave, and again, until the player or the train is lost.
+// A match in wave mode: time to prepare, a wave, and so on until the player or the train is lost.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/loading/loading_progress.h"
@@ -20,7 +20,7 @@
 #include "waves/wave_weapons.h"
 #include "waves/waves_settings.h"
 
-// Outside of the unnamed namespace: the windows are opened by their classes.
+// Not in the unnamed namespace, because windows are opened by their classes.
 struct WavesGameHudWindow;
 struct WaveModeEndWindow;
 
@@ -28,7 +28,7 @@ namespace {
 
 using M = WaveActionMatcher;
 
-/// Several commands of one kind are one.
+/// Several commands of the same type in a frame count as one.
 template <auto* Command>
 class AWaveCommandSystem : public AReactiveSystemWithPool<WaveActionEntity> {
 protected:
@@ -43,13 +43,13 @@ protected:
     }
 };
 
-/// None when it is over.
+/// Returns the time left, or none when it is up.
 std::optional<float> Left(float timer, ITimeProvider& time) {
     float left = timer - time.DeltaTime();
     return left > 0 ? std::optional(left) : std::nullopt;
 }
 
-// --- the beginning ---
+// --- the start of a match ---
 
 class WavesWindowInitializeSystem final : public IInitializeSystem {
 public:
@@ -60,7 +60,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WavesWindowInitializeSystem)
 
-/// The match begins when all is loaded.
+/// Starts the match when everything is loaded.
 class WaveModeInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
@@ -79,7 +79,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
 
-/// Also begins it anew.
+/// Also restarts the match.
 class StartWavesSystem final : public AWaveCommandSystem<M::StartWaveMode> {
 protected:
     void CarryOut() override {
@@ -94,11 +94,11 @@ protected:
     }
 
 private:
-    /// Not in the cab, where nobody sees who comes.
+    /// Moves the player out of the cab, where they could not see the enemies.
     void StandWhereTheFirstMatchBegan() {
         GameEntity& train = *game_.locomotiveEntity();
         if (train.hasPlayerRespawnPoints()) train.RemovePlayerRespawnPoints();
-        if (action_.hasLookTo()) action_.RemoveLookTo(); // he saw it burst
+        if (action_.hasLookTo()) action_.RemoveLookTo(); // the view was turned to the explosion of the train
         if (!look_ && input_.hasRotation()) look_ = input_.rotation();
         if (look_) input_.ReplaceRotation(*look_);
     }
@@ -114,7 +114,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartWavesSystem)
 
-// --- from one wave to the next ---
+// --- from wave to wave ---
 
 class PreparationTimerSystem final : public IExecuteSystem {
 public:
@@ -167,7 +167,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveTimerSystem)
 
-/// Whoever is left of the wave stays for the next one. The player catches his breath: half of his health comes back.
+/// Enemies that are left stay for the next wave. The player gets back half of their health.
 class WaveEndTimerSystem final : public AReactiveSystemWithPool<WaveEntity> {
 protected:
     Trigger GetTrigger() const override { return WaveMatcher::WaveTimer().Removed(); }
@@ -192,7 +192,7 @@ REGISTER_GAME_SYSTEM(WaveEndTimerSystem)
 class ChangeWaveSystem final : public AWaveCommandSystem<M::ChangeWave> {
 protected:
     void CarryOut() override {
-        if (!wave_.isPlaying()) return; // lost in the same moment
+        if (!wave_.isPlaying()) return; // the match was lost in the same moment
         if (wave_.hasSpawnTimer()) wave_.RemoveSpawnTimer();
         if (wave_.hasSpawnsRemainingCount()) wave_.RemoveSpawnsRemainingCount();
         if (wave_.hasWaveTimer()) wave_.RemoveWaveTimer();
@@ -200,7 +200,7 @@ protected:
         Wave wave = wave_.currentWave();
         if (const Wave* next = waves_.TryGetWaveByIndex(wave.waveIndex + 1)) wave = *next;
         wave_.ReplacePreparationTimer(static_cast<float>(wave.preparationTimeS));
-        wave_.ReplaceCurrentWave(std::move(wave)); // also if the last one comes again
+        wave_.ReplaceCurrentWave(std::move(wave)); // even if it is the last wave again
     }
 
 private:
@@ -209,7 +209,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ChangeWaveSystem)
 
-// --- the end ---
+// --- the end of a match ---
 
 class WavePlayerDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
@@ -221,7 +221,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WavePlayerDeathSystem)
 
-/// Whoever is elsewhere turns to see it burst.
+/// Turns the view to the train, so that the player sees it explode.
 class WaveTrainDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
@@ -242,7 +242,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 
-/// The statistics stay for the window. Whoever leaves a match sees none: it counts as one that was lost.
+/// The statistics remain for the window. A player who leaves the match sees no window, but it counts as lost.
 class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame>, public ITearDownSystem {
 public:
     void TearDown() override {
@@ -270,7 +270,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveEndGameSystem)
 
-/// The survival game keeps its saves as they are.
+/// Saves nothing, so that the saves of the survival game remain as they are.
 class WavesSaveInterruptSystem final : public AEachReactiveSystem<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }

@@ -1,4 +1,4 @@
-// The numbers of the wave mode.
+// The settings of the wave mode.
 #include "waves/waves_settings.h"
 
 #include "enemies/ai_trees.h"
@@ -28,7 +28,7 @@ public:
             check.Expect(isReached, "nothing leads to wave {0}", wave.waveIndex);
             check.Expect(!wave.enemySpawnPatterns.empty(), "wave {0} sends nobody", wave.waveIndex);
             for (const EnemySpawnPattern& pattern : wave.enemySpawnPatterns)
-                for (EEnemyType enemy : pattern.enemyTypes) { // both throw for one that they do not have
+                for (EEnemyType enemy : pattern.enemyTypes) { // both throw if they do not have the type
                     enemies.Get(enemy);
                     trees.Get(enemy);
                 }

@@ -2,7 +2,7 @@
 
 #include "model/records/wave.h"
 
-/// The waves that the train must survive.
+/// The waves that the player has to survive.
 class IWavesSettingsBase {
 public:
     virtual ~IWavesSettingsBase() = default;

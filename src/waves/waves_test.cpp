@@ -26,7 +26,7 @@ struct WaveModeEndWindow;
 
 namespace {
 
-/// A match with three places for enemies. Waves 1 and 2 are numbered so; seconds pass in eighths, which add up exactly.
+/// A match with three places for enemies and the waves 1 and 2. Seconds pass in eighths, which add up exactly.
 struct WavesTest : testing::Test {
     ItemWorld world{{"EngineTimeProvider", "WaveModeInitializeSystem", "WavePlayerDeathSystem", "WaveTrainDeathSystem",
                      "WaveEndGameSystem", "WaveTimerSystem", "WaveEndKillsSystem", "WaveEndTimerSystem",
@@ -200,7 +200,7 @@ TEST_F(WavesTest, IsLostOnceWithPlayerAndTrainAndBeginsAnew) {
     EXPECT_EQ(State(), "none:");
     EXPECT_EQ(endWindows, 1);
 
-    // whatever comes too late changes nothing
+    // commands that come too late change nothing
     commands.CreateEntity().isBeginWave(true);
     commands.CreateEntity().isChangeWave(true);
     commands.CreateEntity().isSpawnEnemies(true);
@@ -228,7 +228,7 @@ TEST_F(WavesTest, NothingIsSaved) {
     EXPECT_EQ(open.Count(), 0u);
 }
 
-// --- what is kept of the best matches ---
+// --- the best results ---
 
 TEST(WaveModeStatsService, KeepsTheBestOfEachNumber) {
     InMemoryPlayerPrefsManager prefs;

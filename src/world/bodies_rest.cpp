@@ -6,13 +6,13 @@
 
 namespace {
 
-/// A clock of its own, which stops with the game's and while bodies rest. It moves right before the timers run.
+/// Has its own clock, which stops while the game is paused or bodies rest. It advances right before the timers run.
 class BodyTime final : public IBodyTime, public ISystem {
 public:
     using Interfaces = TypeList<IBodyTime, ISystem>;
 
     float Time() const override { return own_.Time(); }
-    float DeltaTime() const override { return BodiesRest(game_) ? 0 : own_.DeltaTime(); } // one may have opened since
+    float DeltaTime() const override { return BodiesRest(game_) ? 0 : own_.DeltaTime(); } // a window may be open now
     Subscription After(float seconds, std::function<void()> callback) override {
         return timers_.After(seconds, std::move(callback));
     }

@@ -1,4 +1,4 @@
-// Who looks at the world and at the canvas.
+// The cameras of the world and of the canvas.
 #pragma once
 
 #include "engine/container/service.h"
@@ -11,16 +11,16 @@ class VirtualCamera;
 class ICameraHolder {
 public:
     virtual ~ICameraHolder() = default;
-    /// Null before there is one.
+    /// Null until there is a camera.
     virtual Camera* GetCamera() const = 0;
 };
 
-/// The player's camera, which follows a rig of two virtual ones: third person and first person.
+/// The player's camera, which follows one of two virtual cameras: third person or first person.
 class IPlayerCameraHolder : public ICameraHolder {
 public:
     virtual float TargetHeight() const = 0;
     virtual void TargetHeight(float height) = 0;
-    /// Where what the player throws begins to fly.
+    /// The point from which the player's throws start.
     virtual Transform* GetProjectilePlace() const = 0;
     virtual Transform* Follow() const = 0;
     virtual void Follow(Transform* target) = 0;
@@ -33,7 +33,7 @@ public:
     virtual VirtualCamera* GetFirstPersonVc() const = 0;
     /// Blurs the world behind an open window.
     virtual void SetCameraBlurEnabled(bool enabled) = 0;
-    /// Once a frame, after the rules of play.
+    /// Call this once a frame, after the rules of play.
     virtual void Update() = 0;
     virtual void SetEnabled(bool enabled) = 0;
     virtual void SetFirstPerson(bool firstPerson) = 0;

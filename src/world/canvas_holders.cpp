@@ -1,4 +1,4 @@
-// The canvas of a match for those who must find places on it, and the crosshair on it.
+// The canvas of a match, for code that places things on it, and its crosshair.
 
 #include "engine/canvas/canvas.h"
 #include "engine/container/named_services.h"
@@ -39,7 +39,7 @@ private:
 };
 REGISTER_SERVICE(CanvasHolder)
 
-/// The crosshair's places are pixels from the middle of the screen, where it rests.
+/// Crosshair positions are in pixels from the middle of the screen, where it rests.
 class CrosshairService final : public Implements<ICrosshairService> {
 public:
     bool CanFocusCrosshair() override {

@@ -1,5 +1,4 @@
-// A location with a crowd in it: 300 obstacles on 100 × 100 m, 50 zombies that walk, each with 14 hit boxes on its
-// bones.
+// A crowded location: 300 obstacles on 100 × 100 m and 50 walking zombies, each with 14 hit boxes on its bones.
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_agent.h"
@@ -100,7 +99,7 @@ void BuildsTheMesh(benchmark::State& state) {
     Location location(0, false);
     float height = -0.5f;
     for (auto _ : state) {
-        location.ground->GetTransform().Position({0, height -= 0.001f, 0}); // what was built once is known
+        location.ground->GetTransform().Position({0, height -= 0.001f, 0}); // so that no mesh comes from the cache
         location.engine.navigation.Finish();
     }
 }

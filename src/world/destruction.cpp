@@ -1,4 +1,5 @@
-// When things leave the world, and what goes with them. They are flagged as destroyed; the end of the frame takes them.
+// Destroys things in the world, and what belongs to them. Systems flag them as destroyed; they are removed at the end
+// of the frame.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "model/action.h"
@@ -65,7 +66,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DestroyGameEntityWithOwnerSystem)
 
-/// The button to use it goes in the next frame.
+/// Removes the use button in the next frame.
 class DestroyInteractingObjectSystem final : public ICleanupSystem {
 public:
     void Cleanup() override {

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// A tree in front of the player, as it was harvested for the last time.
+/// A tree in front of the player that has been harvested for the last time.
 struct RegrowthTest : testing::Test {
     WorldHarness game{{"DestroyObjectSystem", "DestroyResourceSystem", "CountdownRespawnResourcesSystem",
                        "PlayerResourceInFocusSystem", "RespawnOnPendingSystem"}};
@@ -45,7 +45,7 @@ TEST_F(RegrowthTest, WhatIsHarvestedGrowsBackBehindThePlayersBack) {
     game.Frames(2);
     EXPECT_TRUE(tree->isInvisible());
     EXPECT_FALSE(tree->isCanBeInteracted());
-    EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 3)); // nothing grows before their eyes
+    EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 3)); // nothing grows while the player is watching
     player->ReplaceLookDirection({0, 0, -1});
     GameEntity &ground = game.game.CreateEntity(), &floor = game.game.CreateEntity();
     ground.AddUid(UidGenerator::Next());

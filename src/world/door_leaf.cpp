@@ -11,7 +11,7 @@ namespace {
 
 constexpr float Width = 1.1f;
 
-/// On which side of the closed leaf it stands then, along z.
+/// The side of the closed leaf on which the open one is, along z.
 float SideOf(float yaw) { return yaw < 0 ? 1.f : -1.f; }
 
 } // namespace
@@ -59,7 +59,7 @@ void DoorLeaf::Turn(float yaw, bool isOpened) {
 }
 
 void DoorLeaf::Open() {
-    if (goal_ != 0) return; // it was found open
+    if (goal_ != 0) return; // it was open from the start
     auto player = Player();
     float away = player && player->z > 0 ? 90 : -90;
     Turn(HasRoom(away) || !HasRoom(-away) ? away : -away, true);
@@ -68,7 +68,7 @@ void DoorLeaf::Open() {
 void DoorLeaf::Close() { Turn(0, false); }
 
 void DoorLeaf::GiveWay() {
-    constexpr float Touch = 0.5f; // from the hinge to the middle of who leans on the leaf
+    constexpr float Touch = 0.5f; // metres from the hinge, within which the player touches the leaf
     if (goal_ == 0 || turning_.IsRunning()) return;
     auto player = Player();
     if (!player || player->x > 0 || player->x < -Touch || std::abs(player->y) > 1) return;
@@ -78,7 +78,7 @@ void DoorLeaf::GiveWay() {
 
 Vector3 DoorLeaf::LeadThrough(const Vector3& step) const {
     constexpr float Body = 0.4f, Beside = 0.9f, Before = 0.8f; // metres
-    constexpr float Straight = 0.6f;                           // the part of a step that leads to the wall
+    constexpr float Straight = 0.6f;                           // least part of a step that leads towards the doorway
     auto player = Player();
     if (!player || std::abs(player->y) > 1 || std::abs(player->z) > Before) return step;
     const Transform* wall = leaf_->Parent();
@@ -100,7 +100,7 @@ std::optional<Vector3> DoorLeaf::Player() const {
 
 bool DoorLeaf::HasRoom(float yaw) const {
     static const uint32_t things = Layers::Mask({"Default", "Interactable", "Train"});
-    constexpr Vector3 Half{0.45f, 0.6f, 0.4f}; // between the posts and the end of the leaf, above what lies there
+    constexpr Vector3 Half{0.45f, 0.6f, 0.4f}; // the space for an open leaf, above anything on the floor
     const Transform* wall = leaf_->Parent();
     Vector3 middle = hinge_ + closed_ * Vector3{Width / 2, 1.1f, SideOf(yaw) * 0.65f};
     std::array<Collider*, 16> found;

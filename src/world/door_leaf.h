@@ -1,4 +1,4 @@
-// Doors open away from the player, and nobody is caught behind them.
+// Doors open away from the player, and nobody gets stuck behind them.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -11,32 +11,33 @@ class GameContext;
 class ISoundBase;
 class ISoundFxHelper;
 
-/// What turns about a hinge at its left edge, to either side. Part of the view of a door.
+/// The part of a door that turns on a hinge at its left edge, to either side.
 class DoorLeaf {
 public:
     static constexpr float ROTATION_TIME = 0.8f; // seconds
 
     explicit DoorLeaf(Component* door) : game_(door), sounds_(door), sound_(door) {}
 
-    /// It is closed as it hangs at first. One whose wood lies before its hinge says how thick it is: then it leaves the
-    /// way free on either side. A second leaf turns the other way.
+    /// The leaf counts as closed as it hangs at the first call. If its wood is in front of the hinge, `thickness` says
+    /// how thick it is, so that the open leaf leaves the doorway free on either side. A second leaf turns the other
+    /// way.
     void Hang(Transform& leaf, AudioSource* heardFrom, Transform* second = nullptr, float thickness = 0);
-    /// At once, and without a sound.
+    /// Turns the leaf at once, without a sound.
     void Is(float yaw);
-    /// Away from the player, if there is room.
+    /// Opens away from the player, if there is room.
     void Open();
     void Close();
-    /// Whoever comes behind the open leaf, between it and the wall, pushes it through to the other side. Each frame.
-    /// Where there is no room for it he walks through it: while it is open it stops nobody.
+    /// Call this in every frame. If the player stands between the open leaf and the wall, the leaf swings to the other
+    /// side. If there is no room for that, players can still walk out: an open leaf blocks nobody.
     void GiveWay();
-    /// That step, or one that leads him clear of the post if he walks at it: he looks past his own shoulder through the
-    /// open door.
+    /// Returns the step, or one that leads the player past the door post. The camera looks past the character's
+    /// shoulder, so it can see through an open door while the character walks at the post.
     Vector3 LeadThrough(const Vector3& step) const;
 
 private:
     void Turn(float yaw, bool isOpened);
     void Place(float yaw);
-    /// From the hinge of the closed leaf, which lies along x.
+    /// The player's position, measured from the hinge of the closed leaf, which lies along x.
     std::optional<Vector3> Player() const;
     void StopsPeople(bool stops);
     bool HasRoom(float yaw) const;

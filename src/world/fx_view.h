@@ -8,8 +8,8 @@
 class IBodyTime;
 class IFxRepository;
 
-/// Plays when its pool hands it out, and gives itself back soon after. It rests with the bodies: what burns is seen as
-/// long as it harms them.
+/// Plays when its pool hands it out, and returns itself soon after. It uses the time of bodies, so a fire is visible
+/// for as long as it does harm.
 class FxView final : public ObjectView, public IFrameHook {
 public:
     void OnSpawn(FxType fxType);

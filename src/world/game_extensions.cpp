@@ -19,14 +19,14 @@ GameEntity& New(GameContext& game) {
     return entity;
 }
 
-/// Something that a location holds.
+/// Creates an entity that belongs to a location.
 GameEntity& NewIn(GameContext& game, Uid location) {
     GameEntity& entity = New(game);
     entity.AddOwner(location);
     return entity;
 }
 
-/// Gets the template of that name as its view.
+/// Creates an entity that gets the template of that name as its view.
 GameEntity& NewWithView(GameContext& game, std::string prefab) {
     GameEntity& entity = New(game);
     entity.AddPrefab(std::move(prefab));
@@ -79,7 +79,7 @@ GameEntity& GameExtensions::CreateCrosshair(GameContext& game) {
     return crosshair;
 }
 
-// --- things of a location ---
+// --- things in a location ---
 
 GameEntity& GameExtensions::CreateDropContainerForLink(GameContext& game, EDropContainerType containerType) {
     GameEntity& container = New(game);
@@ -222,7 +222,7 @@ GameEntity& GameExtensions::CreateSun(GameContext& game) {
     return sun;
 }
 
-// --- what can be asked of them ---
+// --- queries ---
 
 Vector3 GameEntityExtensions::GetPosition(const GameEntity& entity) {
     if (entity.hasTransform() && entity.transform()) return entity.transform()->Position();
@@ -242,7 +242,7 @@ void GameEntityExtensions::DisableInteractable(GameEntity& entity) {
 
 Tween GameTweenExtensions::DoSpeed(Tweens& tweens, const Object& target, GameEntity& entity, float endValue,
                                    float duration) {
-    // The entity may go while it runs.
+    // The entity may be destroyed while the tween runs.
     auto held = std::make_shared<Held<GameEntity>>(entity);
     return tweens.To(
         target, [held] { return (*held)->hasSpeed() ? (*held)->speed() : 0; },

@@ -1,5 +1,5 @@
-// How each kind of thing in the world begins. Those that want a view of their own are flagged `Instantiate`; the others
-// are linked to what stands in the scene already.
+// Creates each type of entity in the world. Entities that need a new view are flagged `Instantiate`; the others are
+// linked to views that are in the scene already.
 #pragma once
 
 #include "engine/math/math.h"
@@ -16,7 +16,7 @@ struct MarkerInfo;
 
 namespace GameExtensions {
 
-/// Gets its view when its set-up is through.
+/// The enemy gets its view when its set-up is complete.
 GameEntity& CreateAi(GameContext& game, EEnemyType enemyType, const Vector3& position);
 GameEntity& CreateNavMeshBaker(GameContext& game, int areaMask);
 GameEntity& CreateFollower(GameContext& game, const Vector3& position);
@@ -40,35 +40,36 @@ GameEntity& CreateCarriage(GameContext& game, Uid locomotive);
 GameEntity& CreateEnvironment(GameContext& game, std::string prefab, const Vector3& position,
                               const Quaternion& rotation);
 GameEntity& CreateSun(GameContext& game);
-/// Is there only to carry a marker.
+/// Creates an entity that only carries a marker.
 GameEntity& CreateEmptyMarker(GameContext& game, const Vector3& point, const MarkerInfo& markerInfo, Uid location);
 
 } // namespace GameExtensions
 
 namespace GameEntityExtensions {
 
-/// Where it is in the world. Throws for what was never placed.
+/// Returns where the entity is in the world. Throws if it was never placed.
 Vector3 GetPosition(const GameEntity& entity);
 void EnableInteractable(GameEntity& entity);
-/// The player's look passes over it from now on.
+/// From now on the player's gaze passes over the entity.
 void DisableInteractable(GameEntity& entity);
 
 } // namespace GameEntityExtensions
 
 namespace GameTweenExtensions {
 
-/// Every step is a change that listeners hear of. It ends with the target, such as the entity's view.
+/// Changes the speed step by step, and listeners are told of each step. The tween ends with the target, such as the
+/// entity's view.
 Tween DoSpeed(Tweens& tweens, const Object& target, GameEntity& entity, float endValue, float duration);
 
 } // namespace GameTweenExtensions
 
-/// What a thing belongs to, or is part of; null for nothing, and for what is gone.
+/// These return the entity that a thing belongs to or is part of. Null if there is none, or if it is gone.
 GameEntity* OwnerOf(const GameContext& game, const GameEntity& thing);
 GameEntity* OwnerOf(const GameContext& game, const ContainerEntity& container);
 GameEntity* ParentOf(const GameContext& game, const GameEntity& thing);
-/// Null while the player's hands are empty, or their thing has not come yet.
+/// Null while the player's hands are empty, or while the item in them has no entity yet.
 GameEntity* ThingInHands(GameContext& game);
-/// Whether the player has read it here or taken something out of it, on whatever day.
+/// Whether the player has ever read this thing in this location, or taken something out of it.
 bool IsKnownHere(const GameContext& game, const Component& thing);
-/// On his back: the player has to get up first.
+/// Whether the player is knocked down or dead, and has to get up first.
 bool Lies(const GameEntity& player);

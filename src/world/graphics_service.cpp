@@ -26,7 +26,7 @@ public:
 private:
     IPlayerCameraHolder& camera_ = Need();
     RenderSettings& render_ = Need();
-    const float shadow_; // how dark they are
+    const float shadow_; // strength of shadows
 };
 REGISTER_SERVICE(GraphicsService)
 

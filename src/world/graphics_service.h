@@ -1,4 +1,4 @@
-// What the player can choose for a quicker or a prettier picture.
+// Graphics settings with which the player trades looks for speed.
 #pragma once
 
 class IGraphicsService {

@@ -1,4 +1,4 @@
-// Whoever fights is neither told stories nor given an axe for his gun.
+// Tells whether the player is being hunted, so that a fight is not interrupted.
 #pragma once
 
 #include "engine/container/service.h"
@@ -7,9 +7,9 @@
 class GameContext;
 class GameEntity;
 
-/// Metres. Whoever is hunted from there has no time to read.
+/// Metres. While a hunter is this near, the player has no time to read.
 inline constexpr float TooNearToRead = 12;
-/// Seconds: who has just got up looks round for the player, and hunts nobody yet.
+/// Seconds for which an enemy that has just got up looks round for the player, and does not hunt yet.
 inline constexpr float LooksRoundS = 1.5f;
 
 /// The enemies that are after the player.
@@ -17,9 +17,9 @@ class Hunters {
 public:
     Hunters();
 
-    /// On the player's own floor, and not so many metres away.
+    /// The nearest hunter on the player's own floor, within that many metres.
     const GameEntity* Nearest(float within) const { return NearestOf(hunters_, within); }
-    /// Who has fallen and will get up hunts nobody, but the fight goes on.
+    /// Fallen enemies that will get up count too: they do not hunt, but the fight goes on.
     bool AreWithin(float metres) const { return Nearest(metres) || NearestOf(risers_, metres); }
 
 private:

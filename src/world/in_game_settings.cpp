@@ -18,7 +18,7 @@ void InGameSettingsService::Initialize() {
     std::string text = playerPrefs_.GetValue<std::string>(InGameSettingsKey, "");
     if (text.empty()) return;
     try {
-        InGameSettingsVo stored = settings_; // an option that is new since then has its default
+        InGameSettingsVo stored = settings_; // options that are newer than the save keep their defaults
         JsonReader reader(InGameSettingsKey, false);
         reader.converters = std::span(&samples, 1);
         reader.Read(Json::Parse(text, InGameSettingsKey), stored);
@@ -36,7 +36,7 @@ void InGameSettingsService::SaveSettings(const InGameSettingsVo& settings) {
 
 namespace {
 
-/// A match begins with music, and sounds as its player has set it.
+/// Starts the music of a match, and applies the player's sound settings.
 class VzAudioManager final : public Implements<IInitializable> {
 public:
     void Initialize() override {

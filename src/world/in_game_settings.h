@@ -1,4 +1,4 @@
-// What the player has set in the game's menu.
+// The settings that the player changes in the game's menu.
 #pragma once
 
 #include "engine/container/service.h"
@@ -6,7 +6,6 @@
 #include "engine/files/player_prefs.h"
 #include "model/records/keys.h"
 
-/// What the player can set in the game's menu.
 struct InGameSettingsVo {
     bool MusicEnabled = false, SoundFxEnabled = false, ShadowsEnabled = false;
     float MusicVolume = 0, SoundFxVolume = 0; // 0 to 1
@@ -22,7 +21,7 @@ class IInGameSettingsService {
 public:
     virtual ~IInGameSettingsService() = default;
     virtual void SaveSettings(const InGameSettingsVo& settings) = 0;
-    /// The menu tries changes out by writing here; they last until the game ends.
+    /// The menu tries out changes by writing to this. They last until the game ends.
     virtual InGameSettingsVo& Settings() = 0;
 };
 
@@ -32,7 +31,8 @@ public:
     virtual const InGameSettingsVo& GetDefaultSettings() const = 0;
 };
 
-/// Who has never saved any follows the defaults, also when these change. Initialised before those who read it.
+/// Players who have never saved settings get the defaults, even if these change. Initialised before the classes that
+/// read the settings.
 class InGameSettingsService final : public Implements<IInGameSettingsService, IInitializable> {
 public:
     static constexpr const char* InGameSettingsKey = "InGameSettings";

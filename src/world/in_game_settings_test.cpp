@@ -37,7 +37,7 @@ TEST_F(InGameSettings, AreTheDefaultsUntilSomethingWasSaved) {
     EXPECT_EQ(Start().CameraSensitivity, 2);
     EXPECT_EQ(Start().AntiAliasingType, EAntiAliasingType::AntiAliasing4X);
 
-    prefs.SetValue("InGameSettings", R"({ "MusicVolume": 0.5 })"); // when there was no other option
+    prefs.SetValue("InGameSettings", R"({ "MusicVolume": 0.5 })"); // saved before there were other options
     EXPECT_EQ(Start().MusicVolume, 0.5f);
     EXPECT_EQ(Start().CameraSensitivity, 5);
 }

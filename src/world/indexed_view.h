@@ -1,6 +1,6 @@
 #pragma once
 
-/// A view that keeps its number among its kind in a location, by which it finds its saved entity again.
+/// A view with its own index among the views of its type in a location. The index leads it to its saved entity.
 class IIndexedView {
 public:
     virtual ~IIndexedView() = default;

@@ -1,4 +1,4 @@
-// Entities get their views, and lose them.
+// Gives entities their views, and takes them away.
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "model/game.h"
@@ -11,7 +11,7 @@ namespace {
 
 class InstantiateSystem final : public AEachReactiveSystem<GameEntity>, public IGradual {
 public:
-    /// All that a save holds comes at once.
+    /// A loaded save creates all its entities at once, so the work is spread over several frames.
     Gradual Gradually() override { return ReactGradually(); }
 
 protected:
@@ -19,7 +19,7 @@ protected:
     void ExecuteOne(GameEntity& entity) override {
         try {
             Show(entity);
-        } catch (const std::exception& e) { // the others get theirs
+        } catch (const std::exception& e) { // the other entities still get their views
             Log::Error("[InstantiateSystem] {0}", e.what());
         }
     }

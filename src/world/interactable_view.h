@@ -1,4 +1,4 @@
-// Views of what the player can look at and use.
+// Views of things that the player can look at and use.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -27,7 +27,8 @@ private:
     std::shared_ptr<IObjectHighlightHandler> handler_;
 };
 
-/// Shows where it is hit, and can be hidden. What is hidden and of no use any more is not in the way either.
+/// Shows an effect where it is hit, and can be hidden. While it is hidden and cannot be used, it does not block the way
+/// either.
 class InteractableView : public ObjectView,
                          public BlinksWhenNear,
                          public IInteractedListener,
@@ -40,13 +41,13 @@ public:
     void OnInteracted(GameEntity& entity) override { ShowFxHit(entity); }
     void OnInvisible(GameEntity& entity) override;
     void OnInvisibleRemoved(GameEntity& entity) override;
-    /// Keeps its place below the parent, whichever that is.
+    /// Keeps its local position, whatever the new parent is.
     void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
 
 protected:
     void OnLink(GameEntity& entity) override;
     void OnUnlink(GameEntity& entity) override;
-    /// At the last place where it was touched.
+    /// Shows the effect where the object was touched last.
     void ShowFxHit(const GameEntity& entity);
     void ShowRenderers(bool show);
     void SetColliders(bool enable);
@@ -54,12 +55,12 @@ protected:
 private:
     std::vector<Ref<Model>> renderers_;
     std::vector<Ref<Collider>> colliders_;
-    bool isSolid_ = true; // as its template made it
+    bool isSolid_ = true; // as in its template
     Needed<IFxRepository> effects_{this};
     Needed<IObjectHighlightService> highlights_{this};
 };
 
-/// The view of a thing that has its own name, and its own word for what the player does with it.
+/// The view of a thing with its own name, and its own word for what the player does with it.
 class IUsedInItsOwnWay {
 public:
     virtual ~IUsedInItsOwnWay() = default;
@@ -67,18 +68,18 @@ public:
     virtual std::string Deed() const = 0;
 };
 
-/// The view of a thing that is of use from one side only. From the others nothing is offered.
+/// The view of a thing that can be used from one side only. From the other sides the game offers no button.
 class IUsedFromOneSide {
 public:
     virtual ~IUsedFromOneSide() = default;
     virtual bool IsTurnedTo(const Vector3& eyes) const = 0;
 };
 
-/// A place where the scene wants an object of that kind.
+/// A point where the scene needs an object of that type.
 class ObjectPoint final : public Component {
 public:
     EObjectType ObjectType() const { return objectType_; }
-    /// Below its parent; the rotation is that in the world.
+    /// The position is relative to the parent; the rotation is in world space.
     Vector3 Position() const { return GetTransform().LocalPosition(); }
     Quaternion Rotation() const { return GetTransform().Rotation(); }
     DERIVED_FIELDS(ObjectPoint, Component, (objectType_, Required()))

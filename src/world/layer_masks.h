@@ -1,4 +1,4 @@
-// The game's layers and the sets of them that it casts against.
+// The game's layers, and the sets of layers for ray casts.
 #pragma once
 
 #include "engine/scene/layers.h"
@@ -35,9 +35,8 @@ inline const uint32_t Attackable = Layers::Mask({"Player", "Default", "Interacta
 inline const uint32_t All = Layers::Mask({"Default", "Player", "Interactable", "Ground", "Floor", "Ai"});
 inline const uint32_t AllWithoutPlayer = Layers::Mask({"Default", "Interactable", "Ai"});
 inline const uint32_t MeleeWeaponHitTargets = Layers::Mask({"ZombieHead", "ZombieLeg", "ZombieTorso"});
-/// Triggers in what is solid: bullets fly through there.
+/// Triggers inside solid objects, through which bullets can fly.
 inline const uint32_t Openings = Layers::Mask({"Opening"});
-/// Everything else.
 inline const uint32_t RangeWeaponHitTargets = ~Layers::Mask({"Player", "Ai", "Ignore Raycast"});
 
 } // namespace LayerMasks

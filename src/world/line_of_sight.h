@@ -1,10 +1,10 @@
-// Where what the player sees begins to count as before him.
+// Where the player's line of sight begins.
 #pragma once
 
 #include "engine/math/math.h"
 
 class IPlayerCameraHolder;
 
-/// The point of the camera's line of sight where it comes past the player's head. Reach is measured from there, however
-/// far behind him the camera is, and nothing behind him is in his way. The camera must be there.
+/// The point of the camera's line of sight that is level with the player's head. Reach is measured from there, however
+/// far back the camera is, and nothing behind the player can be in the way. Needs a camera.
 Vector3 StartOfSight(const IPlayerCameraHolder& camera);

@@ -1,4 +1,4 @@
-// Views that show one entity.
+// Interfaces of views that show an entity.
 #pragma once
 
 #include "engine/scene/cached_component.h"
@@ -7,7 +7,7 @@
 class AContext;
 class Entity;
 
-/// Something that can be found again as what a scene object is.
+/// Identifies a scene object, so that its entity can be found.
 class IObjectHash {
 public:
     virtual ~IObjectHash() = default;
@@ -16,12 +16,12 @@ public:
 
 class ILinkable : public IObjectHash {
 public:
-    /// None once its object is going.
+    /// Null once its object is being destroyed.
     virtual Transform* LinkTransform() const = 0;
     virtual void Link(Entity& entity, AContext& context) = 0;
     virtual const std::vector<Ref<CachedComponent>>& CachedComponents() const = 0;
 
-    /// The first kept component of that class; none if there is none.
+    /// Returns the first cached component of that class, or null.
     template <class T>
     T* TryGetCachedComponent() const {
         for (auto& component : CachedComponents())

@@ -14,7 +14,7 @@ REGISTER_COMPONENT(ObjectHashBehaviour)
 
 namespace {
 
-/// Everything that leads from an entity into the scene.
+/// Removes everything that leads from an entity into the scene.
 void ForgetScene(GameEntity& entity) {
     if (entity.hasLink()) entity.RemoveLink();
     if (entity.hasTransform()) entity.RemoveTransform();
@@ -67,7 +67,7 @@ void LinkableView::OnLinkRemoved(GameEntity&) {
     if (!IsDestroyed()) DestroyObject();
 }
 
-// --- where it is ---
+// --- position ---
 
 void ObjectView::OnLink(GameEntity& entity) {
     LinkableView::OnLink(entity);

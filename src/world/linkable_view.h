@@ -1,4 +1,4 @@
-// Views in the world: a scene object that shows one entity, follows it, and goes with it.
+// Views in the world: a scene object that shows one entity, follows it, and disappears with it.
 #pragma once
 
 #include "engine/ecs/entity.h"
@@ -7,24 +7,24 @@
 
 class GameEntity;
 
-/// The link itself. While it lasts the view hears of every change of its entity that it has a listener interface for:
+/// Links a scene object to its entity. While linked, the view is told of every change for which it has a listener
+/// interface:
 ///
 ///     class SunView final : public ObjectView, public IRadiusListener {
 ///         void OnLink(GameEntity& entity) override;              // the state that it finds, after the base class
 ///         void OnRadius(GameEntity&, float value) override;      // what changes later
 ///
-/// A link ends when the entity is destroyed or loses its `Link`, which takes the scene object away too, or when the
-/// scene object is destroyed, which the entity survives. The entity then knows nothing of the scene any more; where
-/// it was, it still knows.
+/// The link ends when the entity is destroyed or loses its `Link`; the scene object then goes too. It also ends when
+/// the scene object is destroyed. The entity survives that: it forgets the scene, but keeps its position.
 class LinkableView : public Component, public ILinkable, public IGameLinkRemovedListener {
 public:
-    /// Lets go of the entity that it showed before.
+    /// Releases the entity that it showed before.
     void Link(Entity& entity, AContext& context) final;
-    /// Lets go of it; both live on.
+    /// Ends the link. The view and the entity live on.
     void Unlink();
-    /// Null while it shows none.
+    /// Null while the view shows no entity.
     GameEntity* LinkedEntity() const;
-    /// A pool takes it back instead of letting its scene object go.
+    /// Lets a pool take the view back, instead of destroying its scene object.
     void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
 
     Transform* LinkTransform() const override { return IsDestroyed() ? nullptr : &GetTransform(); }
@@ -35,9 +35,9 @@ public:
 
 protected:
     virtual void OnLink(GameEntity& /*entity*/) {}
-    /// Whatever ended the link. The entity may be destroyed already, and empty.
+    /// Called however the link ended. The entity may already be destroyed, and empty.
     virtual void OnUnlink(GameEntity& /*entity*/) {}
-    /// Its entity went, and it is not needed any more.
+    /// Called when the entity is gone and the view is no longer needed.
     virtual void DestroyObject();
 
     void OnLinkRemoved(GameEntity& entity) final;
@@ -50,7 +50,7 @@ private:
     std::function<void()> despawn_;
 };
 
-/// Stands where its entity is. When something else moves it, it says so to the entity without telling anybody.
+/// Stays where its entity is. If something else moves the view, it updates the entity without raising events.
 class ObjectView : public LinkableView,
                    public IGamePositionListener,
                    public ILocalPositionListener,
@@ -62,20 +62,20 @@ public:
     void OnPosition(GameEntity& entity, Vector3 value) override;
     void OnLocalPosition(GameEntity& entity, Vector3 value) final;
     void OnRotation(GameEntity& entity, Quaternion value) override;
-    /// Stays where it is in the world.
+    /// Keeps its place in the world.
     void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
     void OnParentTransformRemoved(GameEntity& entity) final;
-    /// One step, whatever the time.
+    /// Moves by the whole velocity, whatever the length of the frame.
     void OnVelocity(GameEntity& entity, Vector3 value) override;
 
 protected:
-    /// A saved entity puts its view where it was. Its place below its parent counts more than that in the world.
+    /// Moves the view to where its saved entity was. If the entity has both positions, the local one counts.
     void OnLink(GameEntity& entity) override;
     void WritePosition(GameEntity& entity) const;
     void WriteLocalPosition(GameEntity& entity) const;
 };
 
-/// On a part of an object that can be hit, such as a collider of its own: names the view that it belongs to.
+/// On a part of an object that can be hit, such as a separate collider: names the view that the part belongs to.
 class ObjectHashBehaviour final : public Component, public IObjectHash {
 public:
     int64_t Hash() const override { return root_->InstanceId(); }

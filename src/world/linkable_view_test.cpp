@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Blinks nothing, but knows who still wants to.
+/// Does not blink, but remembers which highlights are on.
 struct Highlights final : IObjectHighlightService {
     struct Handler final : IObjectHighlightHandler {
         bool on = false, disposed = false;
@@ -35,7 +35,7 @@ struct LinkableViewTest : testing::Test {
     std::optional<FxRepository> effects{std::vector<IFxObjectPool*>()};
     ObjectPool pool{EObjectType::Apple};
 
-    /// The pool's apples stand in for all spawning.
+    /// Spawns every view from the pool of apples.
     struct Apples final : ISpawnService<GameEntity, ILinkable> {
         ObjectPool& pool;
         explicit Apples(ObjectPool& pool) : pool(pool) {}
@@ -100,7 +100,7 @@ TEST_F(LinkableViewTest, ThePlaceBelowTheParentCountsMoreThanThatInTheWorld) {
     EXPECT_EQ(entity.position(), (Vector3{10, 1, 0}));
 }
 
-// Whichever goes first, nothing of the one stays with the other.
+// Whichever goes first, neither keeps anything of the other.
 TEST_F(LinkableViewTest, AnEntityThatGoesGivesItsViewBackClean) {
     GameEntity& apple = Apple();
     apple.isInvisible(true);
@@ -121,7 +121,7 @@ TEST_F(LinkableViewTest, AnEntityThatGoesGivesItsViewBackClean) {
     game.Frames();
     EXPECT_EQ(&ViewOf(next), &view);
     EXPECT_EQ(view.GetTransform().Position(), (Vector3{4, 0, 0}));
-    EXPECT_TRUE(view.GetObject().Get<Model>()->Enabled()); // the last one was invisible
+    EXPECT_TRUE(view.GetObject().Get<Model>()->Enabled()); // the previous apple was invisible
     EXPECT_EQ(Found(view.Hash()), &next);
 }
 

@@ -1,10 +1,10 @@
-// Which of several translations the player gets.
+// Chooses the translation for the player.
 #pragma once
 
 #include "engine/data/collections.h"
 #include "engine/device/device.h"
 
-/// Languages are two letters, in capitals here and in any case in tables.
+/// Languages are two letters, in capitals here and in either case in tables.
 class Locale {
 public:
     static constexpr std::string_view Default = "EN";
@@ -12,10 +12,10 @@ public:
 
     explicit Locale(const IDevice& device) : current_(ToUpper(device.Info().language)) {}
 
-    /// The device's.
+    /// The language of the device.
     const std::string& Current() const { return current_; }
 
-    /// The one in the device's language, or else in English; null if there is neither. `lang` is the field that tells:
+    /// Returns the value in the device's language, or else in English, or null. `lang` is the field with the language:
     /// `locale.FindByLang(mission.texts, &MissionText::lang)`.
     template <class T, class Lang>
     const T* FindByLang(const std::vector<T>& values, Lang lang) const {

@@ -1,4 +1,4 @@
-// What stands in a location, as it was placed there. Nobody but the location's set-up writes here.
+// What is in a location, as it was placed there. Only the location's set-up may write here.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -32,10 +32,10 @@ struct HouseWithContainers;
 class ILocationView {
 public:
     virtual ~ILocationView() = default;
-    /// Of the location's own entity.
+    /// The `Uid` of the location's own entity.
     virtual Uid LocationUid() const = 0;
     virtual void LocationUid(Uid uid) = 0;
-    /// As the enumeration calls it.
+    /// The name of its type in the enumeration.
     virtual std::string LocationName() const = 0;
     virtual ELocationType LocationType() const = 0;
     virtual const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const = 0;
@@ -52,7 +52,7 @@ public:
     /// Where the train stands when it arrives.
     virtual Ref<DollyCartPoint> LocomotivePoint() const = 0;
     virtual Ref<DollyPath> LocomotivePath() const = 0;
-    /// Behind the plane that its forward axis stands on, the train has left the location.
+    /// Marks the plane at which the train leaves the location. The forward axis points out of the location.
     virtual Ref<Transform> OutTransitionPoint() const = 0;
 };
 
@@ -84,7 +84,7 @@ public:
     virtual const std::vector<Ref<AnyEnemySpawnPointPlace>>& EnemySpawnPlaces() const = 0;
 };
 
-// --- where the views of the location that is up are found; none between two locations ---
+// --- holders for the views of the loaded location; empty between two locations ---
 
 class ILocationViewHolder : public IHolderReadOnly<Ref<ILocationView>> {};
 class ITrainViewHolder : public IHolderReadOnly<Ref<ITrainView>> {};

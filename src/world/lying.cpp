@@ -2,10 +2,10 @@
 
 #include "engine/engine.h"
 
-constexpr float Length = 0.9f, Width = 0.35f; // metres from its middle to head or feet, and to an elbow
+constexpr float Length = 0.9f, Width = 0.35f; // metres from the middle of the body to head or feet, and to an elbow
 
 void Lying::Update(Transform& body, bool lies) {
-    constexpr float Seconds = 0.7f, Speed = 1.5f; // metres a second
+    constexpr float Seconds = 0.7f, Speed = 1.5f; // metres per second
     const Transform& place = *body.Parent();
     float seconds = body.GetEngine().clock.DeltaTime();
     float before = std::exchange(part_, MoveTowards(part_, lies, seconds / Seconds));
@@ -19,7 +19,7 @@ void Lying::Update(Transform& body, bool lies) {
 
 void Lying::Feel(const Transform& place) {
     auto height = [&](float x, float z) {
-        constexpr float Most = 0.7f; // what is further up or down, as behind an edge, is not below it
+        constexpr float Most = 0.7f; // metres; ground further up or down does not count
         static const uint32_t ground = Layers::Mask({"Default", "Ground", "Floor", "Train"});
         RaycastHit hit;
         bool isThere = place.GetEngine().physics.Raycast(place.TransformPoint({x, Most, z}), -Vector3::Up(), hit,
@@ -30,14 +30,14 @@ void Lying::Feel(const Transform& place) {
           aside = (height(Width, 0) - height(-Width, 0)) / (2 * Width);
     turn_ = Quaternion::LookRotation({0, ahead, 1}, {-aside, 1, -ahead});
     height_ = -1;
-    for (float part : {-1.f, -0.5f, 0.f, 0.5f, 1.f}) // on stairs the edges carry it
+    for (float part : {-1.f, -0.5f, 0.f, 0.5f, 1.f}) // on stairs the body lies on the edges
         height_ = std::max(height_, height(0, part * Length) - ahead * part * Length);
     room_ = Beyond(place, -1) - Beyond(place, 1);
     felt_ = place.Version();
 }
 
 float Lying::Beyond(const Transform& place, float side) const {
-    constexpr float Back = 0.3f, Hand = 0.15f; // metres: how high its back is, and how far a hand goes before it
+    constexpr float Back = 0.3f, Hand = 0.15f; // metres: height of the back; reach of the hands beyond the head
     static const uint32_t walls = Layers::Mask({"Default", "Interactable", "Train"});
     RaycastHit hit;
     Vector3 way = place.Rotation() * turn_ * Vector3{0, 0, side};

@@ -1,24 +1,24 @@
-// Who lies on a slope or on stairs lies along them, and before a wall he keeps his head on this side of it.
+// Tilts characters who lie on a slope or on stairs, and moves them so that their head and feet stay out of walls.
 #pragma once
 
 #include "engine/math/math.h"
 
 class Transform;
 
-/// For one body. Its parent stands upright where it is.
+/// Lays one body down. Its parent stays upright in the same place.
 class Lying {
 public:
-    /// In each frame: it lies down on the ground within a moment, and comes up from there.
+    /// Call this in every frame. The body lies down or gets up within a moment.
     void Update(Transform& body, bool lies);
 
 private:
-    /// How the ground below it rises.
+    /// Measures the slope of the ground below the body.
     void Feel(const Transform& place);
-    /// How far its head, or with -1 its feet, would go into what stands there.
+    /// How far the head, or with -1 the feet, would go into an obstacle.
     float Beyond(const Transform& place, float side) const;
 
-    std::optional<uint32_t> felt_; // the place of which it knows
+    std::optional<uint32_t> felt_; // version of the place that was measured
     Quaternion turn_;
-    float height_ = 0, room_ = 0, along_ = 0; // above its place, and before it: where there is room, and where it is
-    float part_ = 0;                          // 1: lies
+    float height_ = 0, room_ = 0, along_ = 0; // metres: up; along the body to its free place; along it now
+    float part_ = 0;                          // from 0, upright, to 1, lying
 };

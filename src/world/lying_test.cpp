@@ -13,7 +13,7 @@ TEST(LyingTest, WhoLiesOnASlopeOrOnStairsLiesAlongThem) {
         box.GetTransform().Place(at, Quaternion::Euler(turn, 0, 0));
     };
     put({0, -0.5f, 0}, {8, 1, 8}, 0);
-    put({20, 0, 0}, {8, 0.02f, 8}, 28); // sinks along z
+    put({20, 0, 0}, {8, 0.02f, 8}, 28); // slopes along z
     for (float step = -10; step < 10; step++) put({40, step * 0.2f, step * 0.3f}, {8, 0.2f, 0.3f}, 0);
 
     for (float x : {0.f, 20.f, 40.f})

@@ -84,7 +84,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MatchPersistenceSystem)
 
-/// Keeps what came last, for at most a minute or two: a match may last for hours.
+/// Keeps the samples of the last minute or two, as a match may last for hours.
 class FpsSystem final : public IExecuteSystem {
 public:
     void Execute() override {

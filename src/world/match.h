@@ -1,4 +1,4 @@
-// What is kept for one stay in the game.
+// Services for one match: frame rate and sky.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,7 +13,7 @@ class IFpsService {
 public:
     virtual ~IFpsService() = default;
     virtual float GetFps() const = 0;
-    /// To two places.
+    /// Rounded to two decimal places.
     virtual FpsData CalcMatchFpsData(const std::vector<float>& samples) const = 0;
 };
 

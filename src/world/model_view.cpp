@@ -23,7 +23,7 @@ const std::vector<APersistentBuff*>& AModelView::PersistentBuffs() {
 
 void AModelView::Dispose() {
     ::Animator& animator = Animator();
-    animator.Controller(animator.Controller()); // from the beginning: the next one does not lie where this one fell
+    animator.Controller(animator.Controller()); // restarts it, so that the next character does not begin on the ground
     GetTransform().Parent(nullptr, false);
     if (despawn_) despawn_(*this);
 }

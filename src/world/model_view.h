@@ -1,4 +1,4 @@
-// The body of a character. It hangs below the character's view and is handed from one to the next.
+// The body of a character. It is a child of the character's view, and is reused for the next character.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -13,21 +13,21 @@ class AModelView : public Component {
 public:
     virtual ::Animator& Animator() const = 0;
     virtual const std::vector<Ref<Model>>& Renderers() const = 0;
-    /// Where attacks aim at.
+    /// Points that attacks aim at.
     virtual std::vector<Ref<Transform>> TargetPoints() const { return {}; }
 
-    /// Of the entity that it belongs to.
+    /// The `Uid` of the entity that the body belongs to.
     ::Uid Uid() const { return uid_; }
     void AssignUid(::Uid uid) { uid_ = uid; }
 
-    /// Makes what a body needs once, at the first call.
+    /// Sets the body up at the first call.
     void EnsureInit();
     ::FootstepHandler& FootstepHandler();
-    /// Those that sit on the body.
+    /// The buffs that are components of the body.
     const std::vector<APersistentBuff*>& PersistentBuffs();
 
     void SetDespawn(std::function<void(AModelView&)> despawn) { despawn_ = std::move(despawn); }
-    /// Puts the animator back to rest and gives the body back to its pool.
+    /// Resets the animator and returns the body to its pool.
     void Dispose();
 
 private:

@@ -1,4 +1,4 @@
-// What moves, and what hangs on something else, stands in the scene where its entity says.
+// Keeps moving and attached things in the scene where their entities say.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/physics/rigidbody.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-/// What moves steadily does so in the scene alone.
+/// Steady motion moves only the scene object.
 class MotionSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -25,7 +25,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MotionSystem)
 
-/// A velocity counts for the frame in which it was set.
+/// A velocity is valid only in the frame in which it was set.
 class VelocityCleanupSystem final : public ICleanupSystem {
 public:
     void Cleanup() override {
@@ -64,7 +64,7 @@ protected:
         GameEntity* parent = uid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(uid);
         if (!parent) return;
         if (parent->hasTransform()) child.ReplaceParentTransform(parent->transform());
-        else child.ReplaceParent(uid); // it has no view yet: look again in the next frame
+        else child.ReplaceParent(uid); // the parent has no view yet: look again in the next frame
     }
 
 private:

@@ -54,7 +54,7 @@ TEST(UpkeepTest, WhatIsNearThePlayer) {
     game.Frames(60);
     EXPECT_TRUE(near.isNearbyPlayer());
     EXPECT_FALSE(far.isNearbyPlayer());
-    EXPECT_FALSE(door.isNearbyPlayer()); // they have no marker of their own
+    EXPECT_FALSE(door.isNearbyPlayer()); // doors have no marker of their own
     player.ReplacePosition({-1, 0, 0});
     game.Frames(60);
     EXPECT_FALSE(near.isNearbyPlayer());

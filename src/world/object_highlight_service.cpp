@@ -24,7 +24,7 @@ public:
     void RemoveHighlight() override {
         isOn_ = false;
         blinking_.End();
-        Show(0); // or it would stay as bright as it is
+        Show(0); // otherwise it would keep its brightness
     }
     void Dispose() override {
         RemoveHighlight();
@@ -46,7 +46,7 @@ private:
     Observers<float>& passed_;
     const HighlightSettings& settings_;
     std::vector<Ref<Model>> renderers_;
-    float elapsed_, value_ = 0; // seconds of its round; how bright it is
+    float elapsed_, value_ = 0; // seconds since its cycle began; its brightness
     bool isOn_ = false;
     Subscription blinking_;
 };

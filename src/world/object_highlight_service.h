@@ -1,4 +1,4 @@
-// What the player can use blinks softly while the player is near.
+// Things that the player can use blink softly while the player is near.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,11 +13,11 @@ public:
     virtual void Attach(Model* renderer) = 0;
     virtual void Highlight() = 0;
     virtual void RemoveHighlight() = 0;
-    /// The highlight does nothing more.
+    /// Ends the highlight for good.
     virtual void Dispose() = 0;
 };
 
-/// A highlight lasts as long as somebody holds its handler.
+/// A highlight lasts for as long as its handler is held.
 class IObjectHighlightService {
 public:
     virtual ~IObjectHighlightService() = default;
@@ -29,8 +29,8 @@ class IEffectSettingsDatabase;
 class IRandomProvider;
 class ITimeProvider;
 
-/// One clock for all. Dark for a while, then up and down again once; things that appeared together do not blink in
-/// step.
+/// One clock drives all highlights. Each is dark for a while, then fades up and down once, and begins again. Things
+/// that appear together do not blink in step.
 class ObjectHighlightService final : public Implements<IObjectHighlightService, ITickable> {
 public:
     ObjectHighlightService(IEffectSettingsDatabase& effects, IRandomProvider& random, ITimeProvider& time)
@@ -44,6 +44,6 @@ private:
     IEffectSettingsDatabase& effects_;
     IRandomProvider& random_;
     ITimeProvider& time_;
-    Observers<float> passed_; // seconds; those that blink hear it
+    Observers<float> passed_; // seconds; every blinking highlight listens to it
     float lastTick_ = 0;
 };

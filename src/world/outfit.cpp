@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Dresses a body, and gives it more or less flesh: its pieces name their colour "skin", "top" or "trousers".
+/// Dresses a body, and makes it thinner or stouter. Its pieces name their colour "skin", "top" or "trousers".
 class Outfit final : public Component {
 public:
     DERIVED_FIELDS(Outfit, Component, skin, top, trousers, glow, bulk)

@@ -1,4 +1,4 @@
-// Reads what was saved, from a disk that may refuse for a moment.
+// Reads saved data from a disk that may fail for a moment.
 #pragma once
 
 #include "engine/loading/loading_chain.h"
@@ -7,7 +7,7 @@ class Clock;
 
 constexpr float Patience = 5; // seconds
 
-/// A step that does what may throw a `SaveError`. If it is the disk that refuses, it is asked again for so many
-/// seconds, and knows when it is for the last time. After that the road ends with the error.
+/// Adds a step that calls `read`. While that throws `SaveOutOfReach`, the step tries again for `patience` seconds, and
+/// `isLast` marks the last attempt. If that fails too, or with any other error, the chain fails with the error.
 void ReadPatiently(LoadingChain& chain, const Clock& clock, std::function<void(bool isLast)> read,
                    float patience = Patience);

@@ -1,4 +1,4 @@
-// Buffs for life. They sit on the body of a character.
+// Lifelong buffs. They are components of a character's body.
 #pragma once
 
 #include "engine/scene/component.h"
@@ -11,7 +11,7 @@ ENUM(EBuffType, Positive, Negative)
 
 class APersistentBuff : public Component {
 public:
-    /// What it does to whom the body belongs to.
+    /// Creates the buff for the character that the body belongs to.
     virtual std::shared_ptr<BuffModel> CreateBuff(AttributeContext& attribute) = 0;
     DERIVED_FIELDS(APersistentBuff, Component, buffType, modelView)
 

@@ -1,8 +1,7 @@
-// Puts the player somewhere else.
 #pragma once
 
 class GameEntity;
 struct Vector3;
 
-/// Puts the player's view there at once.
+/// Moves the player's view to that position at once.
 void PlaceNow(GameEntity& player, const Vector3& position);

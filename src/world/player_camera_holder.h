@@ -1,4 +1,4 @@
-// Holds the player's camera for everybody. Views fill it as they come into the scene, in any order.
+// Holds the player's camera for all other code. Views fill it in any order as they come into the scene.
 #pragma once
 
 #include "engine/scene/camera_rig.h"
@@ -6,7 +6,7 @@
 
 class PlayerCameraHolder final : public Implements<IPlayerCameraHolder> {
 public:
-    // What the camera's view gives.
+    // Set by the camera's view.
     void SetCamera(Camera& camera) { camera_ = camera; }
     void SetBrain(CameraBrain& brain) { brain_ = brain; }
     void SetProjectilePlace(Transform* place) { projectilePlace_ = place; }

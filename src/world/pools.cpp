@@ -32,7 +32,7 @@ void ModelViewMemoryPool::OnDespawned(AModelView& item) {
     TransformMemoryPool::OnDespawned(item);
 }
 
-// --- which pool serves what ---
+// --- finds the pool for each type ---
 
 template <class Key, class TPool>
 static void Enter(std::map<Key, TPool*, std::less<>>& pools, const Key& key, TPool* pool) {

@@ -1,4 +1,4 @@
-// The pools of views, for installers: each serves one kind and is bound with it as its argument.
+// The pools of views, for installers. Each serves one type, which is its argument when it is bound.
 #pragma once
 
 #include "model/systems/bootstrap.h"
@@ -14,7 +14,7 @@ public:
     virtual TKind Type() const = 0;
 };
 
-/// Makes ten when the game starts, and lets go of those that wait when it is reset.
+/// Makes ten views when the game starts, and destroys those in the pool when it is reset.
 template <class TView, class TKind>
 class PoolOf : public Extends<TransformMemoryPool<TView, IPoolOf<TView, TKind>>, IStartable, IResetable> {
 public:
@@ -42,7 +42,7 @@ protected:
     void OnSpawned(FxView& item) override { item.OnSpawn(Type()); }
 };
 
-/// Enemies walk nowhere while they wait.
+/// Enemies do not walk while they are in the pool.
 using IAiPool = IPoolOf<ObjectView, EEnemyType>;
 class AiPool final : public PoolOf<ObjectView, EEnemyType> {
 public:
@@ -54,11 +54,11 @@ protected:
     void OnDespawned(ObjectView& item) override;
 };
 
-/// Bodies of one kind of enemy. They stand still while they wait.
+/// Bodies for one type of enemy. They stand still while they are in the pool.
 class IModelViewMemoryPool : public IPoolOf<AModelView, EEnemyType> {};
 class ModelViewMemoryPool final : public TransformMemoryPool<AModelView, IModelViewMemoryPool> {
 public:
-    explicit ModelViewMemoryPool(EEnemyType type) : type_(type) { mostIdle_ = 3; } // there are many kinds
+    explicit ModelViewMemoryPool(EEnemyType type) : type_(type) { mostIdle_ = 3; } // there are many types
     EEnemyType Type() const override { return type_; }
 
 protected:
@@ -84,7 +84,7 @@ private:
     std::string name_;
 };
 
-// --- which pool serves what; two of one kind are an error ---
+// --- finds the pool for each type; two pools for one type are an error ---
 
 class FxRepository final : public Implements<IFxRepository> {
 public:

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Things that are known by their names.
+/// Rows that are found by name.
 template <class T>
 struct NamedRow {
     std::string Name;

@@ -1,4 +1,4 @@
-// What things look like, and how the game words what happens.
+// What things look like, and the wording of the game's messages.
 #pragma once
 
 #include "engine/render/material.h"
@@ -8,14 +8,14 @@
 class IMaterialsBase {
 public:
     virtual ~IMaterialsBase() = default;
-    /// An error for an unknown name.
+    /// Throws if the name is unknown.
     virtual const Material& Get(std::string_view name) const = 0;
 };
 
 class IPrefabsBase {
 public:
     virtual ~IPrefabsBase() = default;
-    /// An error for an unknown name.
+    /// Throws if the name is unknown.
     virtual const Template& Get(std::string_view name) const = 0;
     virtual const Template* TryGet(std::string_view name) const = 0;
 };
@@ -32,7 +32,7 @@ public:
     virtual const std::vector<FxPrefab>& FxObjects() const = 0;
 };
 
-/// What an enemy can look like.
+/// The bodies that an enemy type can have.
 struct ModelViews {
     EEnemyType enemyType{};
     std::vector<Template> views;
@@ -45,7 +45,7 @@ public:
     virtual const std::vector<::ModelViews>& ModelViews() const = 0;
 };
 
-/// A line that the game writes on the screen.
+/// A message that the game shows on the screen.
 struct GameLogVo {
     ::GameLogType GameLogType{};
     std::string Pattern;
@@ -57,26 +57,26 @@ struct GameLogVo {
 class IGameLogsBase {
 public:
     virtual ~IGameLogsBase() = default;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual const GameLogVo& GetPatternByLogType(GameLogType type) const = 0;
 };
 
 class IGameNotificationBase {
 public:
     virtual ~IGameNotificationBase() = default;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual const std::string& GetPatternByNotificationType(EGameNotificationType type) const = 0;
 };
 
-/// Paths of things that are loaded when they are needed.
+/// Paths of resources that are loaded when they are needed.
 class IResourceLinksDatabase {
 public:
     virtual ~IResourceLinksDatabase() = default;
-    /// An error for an unknown name.
+    /// Throws if the name is unknown.
     virtual const std::string& GetLink(std::string_view name) const = 0;
 };
 
-/// How something that can be used draws the eye.
+/// How usable things attract the player's attention.
 struct HighlightSettings {
     float delay = 0, blinkTime = 0; // seconds
     FIELDS(HighlightSettings, delay, blinkTime)
@@ -97,19 +97,19 @@ public:
 
 struct ObjectData {
     EObjectType type{};
-    std::vector<Template> Prefabs; // one of them is taken by chance
+    std::vector<Template> Prefabs; // one is chosen at random
     FIELDS(ObjectData, (type, Key()), Prefabs)
 };
 
-/// What shows a kind of thing in the world.
+/// The template for each type of object in the world.
 class IObjectBase {
 public:
     virtual ~IObjectBase() = default;
     virtual const std::vector<ObjectData>& Objects() const = 0;
     virtual bool Contains(EObjectType type) const = 0;
-    /// An error for a kind without a row.
+    /// Throws if the type has no row.
     virtual const Template& Get(EObjectType type) const = 0;
 };
 
-/// What lies about in place of things that cannot be picked up as they are.
+/// What is shown on the ground for objects whose own template cannot be picked up.
 class ILootReplacementBase : public IObjectBase {};

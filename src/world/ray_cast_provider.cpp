@@ -44,7 +44,7 @@ RayCastHitPoint RayCastProvider::GetHitPoint(uint32_t layer) {
 }
 
 bool Shoot(IRayCastProvider& rays, Vector3 from, const Vector3& direction, RaycastHit& hit, float distance) {
-    constexpr float Inside = 0.01f; // metres: a cast passes over what holds its start
+    constexpr float Inside = 0.01f; // metres: a cast ignores what contains its start
     std::array<Collider*, 1> opening;
     RaycastHit next;
     for (float flown = 0;

@@ -1,4 +1,4 @@
-// Looks into the solid world for the rules of play.
+// Ray casts and similar queries for the rules of play.
 #pragma once
 
 #include "engine/container/service.h"
@@ -12,15 +12,15 @@ struct RayCastHitPoint {
 class IRayCastProvider {
 public:
     virtual ~IRayCastProvider() = default;
-    /// On the ground; at height 0 where there is none.
+    /// Returns the point on the ground, or one at height 0 if there is no ground.
     virtual Vector3 GetMapPositionByRayCast(float x, float z) = 0;
-    /// Looks for sand on the ground.
+    /// `isGroundLayer` is true only on sand. Anywhere else the height is 0.
     virtual Vector3 GetMapPositionByLayerAndTag(float x, float z, bool& isGroundLayer) = 0;
     virtual bool IsPlayerStayOnFloorLayer() = 0;
-    /// Straight ahead of the player's camera. A miss gives the record as it begins.
+    /// Looks straight ahead from the player's camera. If nothing is hit, returns a default record.
     virtual RayCastHitPoint GetHitPoint(uint32_t layer) = 0;
 
-    // As the engine answers them.
+    // The queries below are those of `Physics`.
     virtual bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance,
                          uint32_t layerMask, Triggers triggers) = 0;
     virtual bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit,
@@ -34,9 +34,9 @@ public:
                                    const Quaternion& orientation, uint32_t layerMask, Triggers triggers) = 0;
 };
 
-/// What a bullet meets: it flies through whatever has an opening where it comes, such as a window or a railing.
+/// Finds what a bullet hits. Bullets fly through openings, such as a window or the gaps in a railing.
 bool Shoot(IRayCastProvider& rays, Vector3 from, const Vector3& direction, RaycastHit& hit, float distance);
-/// Whether a bullet gets to that point of a body. Bodies may stand before each other.
+/// Whether nothing solid stops a bullet on its way to that point of a body. Other bodies do not count.
 bool HasLineOfFire(IRayCastProvider& rays, const Vector3& from, const Vector3& point);
 
 class GameContext;

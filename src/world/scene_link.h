@@ -4,7 +4,8 @@
 #include "model/systems/linked_entity_repository.h"
 #include "world/linkable.h"
 
-/// Whose part it is: the entity of the nearest view, from the part itself upwards. Null if it is nobody's.
+/// Returns the entity that a part belongs to: that of the nearest view, from the part itself upwards. Null if there is
+/// none.
 inline GameEntity* LinkedEntityOf(const ILinkedEntityRepository& linkedEntities, const Transform* part) {
     for (; part; part = part->Parent()) {
         auto* view = part->GetObject().Get<IObjectHash>();
@@ -13,13 +14,13 @@ inline GameEntity* LinkedEntityOf(const ILinkedEntityRepository& linkedEntities,
     return nullptr;
 }
 
-/// Its view, if that is one of these; null for what has none.
+/// Returns the entity's view if it is a `T`, or else null.
 template <class T>
 T* ViewOf(const GameEntity* thing) {
     return thing && thing->hasLink() ? dynamic_cast<T*>(thing->link().View.Get()) : nullptr;
 }
 
-/// For what stands in the scene already, and gets its entity afterwards: hits on the view find it from now on. Doing it
+/// Links a view that is already in the scene to its new entity, so that hits on the view find the entity. Calling this
 /// again changes nothing.
 inline void LinkSceneView(ILinkable& view, GameEntity& entity, GameContext& game,
                           ILinkedEntityRepository& linkedEntities) {

@@ -1,4 +1,4 @@
-// For those who set a location up: its views, and the entities behind them.
+// For code that sets up a location: its views, and the entities behind them.
 #pragma once
 
 #include "engine/data/text.h"
@@ -10,7 +10,7 @@
 #include "world/linkable_view.h"
 #include "world/scene_link.h"
 
-/// Those that stand in the scene.
+/// Returns the views that are in the scene.
 template <class T>
 std::vector<T*> Present(const std::vector<Ref<T>>& views) {
     std::vector<T*> present;
@@ -19,8 +19,8 @@ std::vector<T*> Present(const std::vector<Ref<T>>& views) {
     return present;
 }
 
-/// Those by whose index their saved entities are found again. Of two with one index only the first is taken, with an
-/// error.
+/// The same for views that find their saved entities by index. If two have the same index, logs an error and returns
+/// only the first.
 template <class T>
 std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
     std::set<int> seen;
@@ -33,7 +33,8 @@ std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
     return present;
 }
 
-/// Saved entities by the index of their views. An index that stands twice is an error; the second entity goes.
+/// Returns saved entities by the index of their views. If two have the same index, logs an error and destroys the
+/// second.
 template <class TMatcher>
 std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
     std::map<int, GameEntity*> restored;
@@ -46,7 +47,7 @@ std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
     return restored;
 }
 
-/// What all of them work with.
+/// The base of systems that link the objects of a scene.
 class ASceneObjectsSystem : public ALocationInitializeSystem {
 protected:
     Uid Location() const { return game_.locationEntity()->uid(); }

@@ -16,7 +16,7 @@ static auto Running(SchedulerContext& scheduler, Matcher<SchedulerEntity> accumu
                                   .NoneOf(M::Paused(), M::Destroyed()));
 }
 
-// --- time passes ---
+// --- counts the time of jobs ---
 
 class ExecuteScheduledActionSystem final : public IExecuteSystem {
 public:
@@ -49,7 +49,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(IntervalAccumulatorSystem)
 
-// --- and is up ---
+// --- runs jobs that are due ---
 
 class ATimerSystem : public AEachReactiveSystem<SchedulerEntity> {
 protected:
@@ -76,7 +76,7 @@ protected:
     Trigger GetTrigger() const override {
         return M::IntervalAccumulator().Added().If(M::IntervalSec()).Unless(M::Paused());
     }
-    /// Once a frame at most: what a long frame owes is paid in the next ones.
+    /// Runs at most once a frame. After a long frame, the missing calls follow in the next ones.
     void ExecuteOne(SchedulerEntity& job) override {
         auto interval = static_cast<float>(job.intervalSec());
         if (job.intervalAccumulator() < interval) return;

@@ -1,6 +1,5 @@
-// Calls that come later, in the time of bodies (`BodiesRest`): what burns, wears or heals, and what becomes of the
-// dead. A job ends when its timer is up or when its owner flags it as destroyed; while it is paused no time passes for
-// it. None of them is saved.
+// Delayed calls, in the time of bodies (`BodiesRest`): burning, wear, healing, and what happens to the dead. A job ends
+// when its timer is up or when its owner flags it as destroyed. No time passes for a paused job. Jobs are never saved.
 #pragma once
 
 #include "model/scheduler.h"
@@ -8,7 +7,7 @@
 
 namespace SchedulerExtensions {
 
-/// Once, after whole seconds.
+/// Runs once, after whole seconds.
 inline SchedulerEntity& CreateTimerAction(SchedulerContext& context, std::function<void()> action, int timerSec,
                                           std::optional<Uid> uid = {}) {
     auto& job = context.CreateEntity();
@@ -20,7 +19,7 @@ inline SchedulerEntity& CreateTimerAction(SchedulerContext& context, std::functi
     return job;
 }
 
-/// Again and again.
+/// Runs again and again.
 inline SchedulerEntity& CreateIntervalAction(SchedulerContext& context, std::function<void()> action, int intervalSec,
                                              std::optional<Uid> uid = {}) {
     auto& job = context.CreateEntity();
@@ -31,7 +30,7 @@ inline SchedulerEntity& CreateIntervalAction(SchedulerContext& context, std::fun
     return job;
 }
 
-/// Again and again, and for the last time when the timer is up.
+/// Runs again and again, and for the last time when the timer is up.
 inline SchedulerEntity& CreateIntervalActionWithTimer(SchedulerContext& context, std::function<void()> action,
                                                       int intervalSec, int timerSec, std::optional<Uid> uid = {}) {
     auto& job = CreateIntervalAction(context, std::move(action), intervalSec, uid);
@@ -40,7 +39,7 @@ inline SchedulerEntity& CreateIntervalActionWithTimer(SchedulerContext& context,
     return job;
 }
 
-/// Again and again; `elapsedSec` is noted for whoever asks.
+/// Runs again and again. `elapsedSec` is only stored, for other code to read.
 inline SchedulerEntity& CreateIntervalActionWithElapsed(SchedulerContext& context, std::function<void()> action,
                                                         int intervalSec, int elapsedSec, std::optional<Uid> uid = {}) {
     auto& job = CreateIntervalAction(context, std::move(action), intervalSec, uid);
@@ -48,7 +47,7 @@ inline SchedulerEntity& CreateIntervalActionWithElapsed(SchedulerContext& contex
     return job;
 }
 
-/// The first one that still goes on; null if there is none.
+/// Returns the first job of that name that has not ended, or null.
 inline SchedulerEntity* GetEntityByName(SchedulerContext& context, const std::string& name) {
     for (SchedulerEntity* job :
          context.GetGroup(SchedulerMatcher::AllOf(SchedulerMatcher::Name()).NoneOf(SchedulerMatcher::Destroyed())))

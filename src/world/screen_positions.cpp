@@ -11,7 +11,7 @@ std::optional<MarkerService::Projected> MarkerService::Project(const Vector3& wo
     const Transform& eye = camera->GetTransform();
     Vector3 way = eye.InverseTransformDirection((worldPosition - eye.Position()).Normalized());
     auto screen = camera->WorldToScreen(worldPosition);
-    if (!screen) return Projected{{}, {way.x, way.y, 0}}; // right beside the camera
+    if (!screen) return Projected{{}, {way.x, way.y, 0}}; // level with the camera
     auto point = view_.LayerRect().FromScreen({screen->x, screen->y});
     return point ? std::optional<Projected>({*point, way}) : std::nullopt;
 }
@@ -22,8 +22,8 @@ ScreenPositionResult MarkerService::GetMarkerScreenPositionClampByEllipse(const 
     Ellipse visible = view_.VisibilityEllipse();
     if (projected->way.z > 0 && visible.Contains(projected->point)) return {projected->point, true};
     auto [right, up, ahead] = projected->way;
-    if (ahead < 0) right = std::copysign(std::hypot(right, ahead), right); // to the side to which to turn round
-    Vector2 way{right / visible.width, up / visible.height}; // seen from the middle the marker lies before its target
+    if (ahead < 0) right = std::copysign(std::hypot(right, ahead), right); // the side to which the player has to turn
+    Vector2 way{right / visible.width, up / visible.height}; // it is between the middle of the screen and its target
     return {visible.NormalizedToPointOnEllipse(way.Normalized()), false};
 }
 

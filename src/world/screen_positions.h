@@ -1,4 +1,4 @@
-// Where things of the world are on the screen.
+// The positions of things in the world on the screen.
 #pragma once
 
 #include "engine/container/service.h"
@@ -16,13 +16,13 @@ struct ScreenPositionResult {
 class IMarkerService {
 public:
     virtual ~IMarkerService() = default;
-    /// On the edge of the visible part if it is outside.
+    /// If the target is outside the visible part, returns a point on its edge.
     virtual ScreenPositionResult GetMarkerScreenPositionClampByEllipse(const Vector3& worldPosition) = 0;
     virtual ScreenPositionResult GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) = 0;
     virtual bool MarkerInFocus(const Vector3& markerPosition) = 0;
 };
 
-/// The layer that markers lie on.
+/// The layer that markers are drawn on.
 class IMarkerView {
 public:
     virtual ~IMarkerView() = default;
@@ -30,14 +30,14 @@ public:
     virtual Vector2 CenterPosition() const = 0;
     virtual Ellipse VisibilityEllipse() const = 0;
     virtual Ellipse HideOutEllipse() const = 0;
-    /// Where something is written on the screen: no marker shall lie there.
+    /// Areas of the screen with text, which markers must avoid.
     virtual const std::vector<Rect>& Texts() = 0;
 };
 
 class IMarkerViewController {
 public:
     virtual ~IMarkerViewController() = default;
-    /// Throws for an unknown kind.
+    /// Throws if the type is unknown.
     virtual ILinkable& CreateMarker(EMarkerType type) = 0;
 };
 
@@ -56,9 +56,9 @@ public:
 private:
     struct Projected {
         Vector2 point;
-        Vector3 way; // right, up and forward of the camera, 1 long
+        Vector3 way; // unit vector: right, up and forward of the camera
     };
-    /// None without a camera or a layer.
+    /// None if there is no camera or no layer.
     std::optional<Projected> Project(const Vector3& worldPosition) const;
 
     IPlayerCameraHolder& camera_;

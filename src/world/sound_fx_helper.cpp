@@ -1,4 +1,4 @@
-// What sounds in the world obeys the player's switch and slider.
+// Applies the player's switch and volume to sounds in the world.
 #include "world/sound_fx_helper.h"
 
 #include "engine/audio/sound_player.h"

@@ -6,29 +6,29 @@
 #include "engine/render/particle_system.h"
 #include "engine/streams/subscription.h"
 
-/// How loud the player wants what sounds in the world, from 0 to 1; 0 while effects are switched off.
+/// The volume that the player has set for sounds in the world, from 0 to 1; 0 while effects are switched off.
 class IWorldLoudness {
 public:
     virtual ~IWorldLoudness() = default;
     virtual float Now() const = 0;
-    /// Also for what plays already.
+    /// Told of every change, so that sounds that are already playing can follow it.
     virtual Subscription OnChange(std::function<void()> listener) = 0;
 };
 
-/// Silent while effects are switched off. Each view has its own.
+/// Plays the sounds of one view. Silent while effects are switched off.
 class ISoundFxHelper {
 public:
     virtual ~ISoundFxHelper() = default;
     virtual bool IsPlaying() const = 0;
     virtual void SetAudioSource(AudioSource* source) = 0;
-    /// A negative volume leaves the source's own.
+    /// If the volume is negative, the source keeps its own.
     virtual void Play(const AudioClip& clip, float volume) = 0;
-    /// Over whatever plays.
+    /// Does not stop the sound that is playing.
     virtual void PlayOneShot(const AudioClip& clip, float volume) = 0;
     virtual void Stop() = 0;
 };
 
-/// Switches everything that shows a thing at work.
+/// Switches the smoke, noise and objects that show that a thing is working.
 class IFxHelper {
 public:
     virtual ~IFxHelper() = default;
@@ -38,7 +38,7 @@ public:
     virtual void SetInProcess(bool isOn) = 0;
 };
 
-/// With all smoke and noise below the objects, or below the root if none are named. It rests.
+/// Takes all particles and sounds below the objects, or below the root if none are named. They start switched off.
 inline void InitBelow(IFxHelper& helper, const SceneObject& root, std::vector<Ref<SceneObject>> objects = {}) {
     std::vector<Ref<ParticleSystem>> particles;
     std::vector<Ref<AudioSource>> sources;

@@ -7,7 +7,7 @@ namespace {
 
 using Clips = std::vector<AudioClip>;
 
-/// One of them, or none.
+/// Returns one of the clips, or an empty one.
 class ClipChance {
 public:
     AudioClip OneOf(const Clips* clips) const { return clips && !clips->empty() ? chance_.OneOf(*clips) : AudioClip{}; }

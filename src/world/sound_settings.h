@@ -1,4 +1,4 @@
-// Which sounds things make. One of several is taken by chance; none is an empty clip.
+// The sounds that things make. If there are several, one is chosen at random; if there are none, the clip is empty.
 #pragma once
 
 #include "engine/audio/audio.h"
@@ -24,7 +24,7 @@ public:
     virtual AudioClip GetRandomClip(ESoundFxType soundFxType) const = 0;
 };
 
-/// `volume` becomes 0 where there is no clip.
+/// `volume` is set to 0 if there is no clip.
 class IZombieSoundBase {
 public:
     virtual ~IZombieSoundBase() = default;

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Gives an entity its scene object. None if its pool is empty; throws if nothing says what it should look like.
+/// Gives an entity its scene object. Null if the pool is empty; throws if nothing says what the entity looks like.
 template <class TEntity, class TObject>
 class ISpawnService {
 public:

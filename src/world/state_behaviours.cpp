@@ -27,7 +27,7 @@ REGISTER_STATE_BEHAVIOUR(ImpactCallbackStateMachine)
 
 namespace {
 
-/// Takes back what has started the state.
+/// Resets the parameter that started the state.
 template <const int& Key>
 struct AEnterStateMachine : StateBehaviour {
     void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override { animator.SetBool(Key, false); }
@@ -46,7 +46,7 @@ REGISTER_STATE_BEHAVIOUR(AttackExitStateMachine)
 struct ImpactExitStateMachine final : AExitStateMachine<ZombieAnimationKeys::Impact> {};
 REGISTER_STATE_BEHAVIOUR(ImpactExitStateMachine)
 
-/// The same in every run, so that a scripted scene looks alike each time.
+/// The same in every run, so that a scripted scene always looks alike.
 IRandomProvider& Chance() {
     static SystemRandomProvider chance = [] {
         SystemRandomProvider seeded;
@@ -56,7 +56,7 @@ IRandomProvider& Chance() {
     return chance;
 }
 
-/// Picks one of several ways to play a state.
+/// Picks one of several animations for a state.
 struct ARandomStateMachine : StateBehaviour {
     int statesCount = 0;
     DERIVED_FIELDS(ARandomStateMachine, StateBehaviour, statesCount)

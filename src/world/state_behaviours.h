@@ -1,14 +1,14 @@
-// From the timing of animations back into the rules of play.
+// Animator states that report back to the rules of play.
 #pragma once
 
 #include "engine/animation/animator.h"
 #include "engine/streams/stream.h"
 
-/// Tells of three moments of its state: that it has come to `eventTime`, that something else begins, and that it is
+/// Reports three moments of its state: `eventTime` is reached, the transition to another state begins, and the state is
 /// left.
 class ACallbackStateMachine : public StateBehaviour {
 public:
-    float eventTime = 0; // in rounds of the clip
+    float eventTime = 0; // 1 is the length of the clip
 
     const Stream<>& Trigger() const { return trigger_; }
     const Stream<>& ExitTransition() const { return exitTransition_; }

@@ -1,4 +1,4 @@
-// Where saved states are kept from one start of the game to the next.
+// Stores that keep saved states between two sessions.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -7,11 +7,12 @@
 struct GeneralState;
 struct LocationState;
 
-/// A saved game is there, or may be, and cannot be read now. Nothing may take its place. The text is for the player.
+/// There is a saved game, or there may be one, and it cannot be read now. Nothing may overwrite it. The text is for the
+/// player.
 struct SaveError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
-/// The disk does not tell. A moment later it may.
+/// The disk does not answer, but it may do so in a moment.
 struct SaveOutOfReach : SaveError {
     using SaveError::SaveError;
 };
@@ -20,31 +21,31 @@ template <class T>
 class IAsyncDao {
 public:
     virtual ~IAsyncDao() = default;
-    /// Whether the file itself stands there; the one before it may do as well. `Load` knows.
+    /// Whether the file itself exists. Without it, `Load` may still find the previous version.
     virtual bool Exists() const = 0;
-    /// None if nothing was saved. Throws `SaveError` if that cannot be told.
+    /// Null if nothing was saved. Throws `SaveError` if the disk cannot tell.
     virtual std::shared_ptr<const T> Load() = 0;
-    /// Returns at once; nobody changes the state from now on. `done` is told on the main thread whether it is safe.
-    /// What is handed over in one frame, to different stores too, comes to the disk as one.
+    /// Returns at once. The state must not change from now on. `done` is called on the main thread and told whether the
+    /// state is safe. States that are handed over in the same frame, even to different stores, are written together.
     virtual void Save(std::shared_ptr<const T> state, std::function<void(bool saved)> done) = 0;
     virtual void Remove() = 0;
 };
 
-/// What goes with the player. There is one file for each match mode; the mode is asked at each call.
+/// The state that travels with the player. There is one file for each match mode; the mode is read at each call.
 class IGeneralStateDao : public IAsyncDao<GeneralState> {};
-/// One location. It saves nothing until it has been asked for what it holds, so that a location which is not set up yet
-/// never takes the place of the saved one.
+/// The state of one location. It saves nothing until something has been loaded from it, so that a location that is not
+/// set up yet never overwrites the saved one.
 class ILocationStateDao : public IAsyncDao<LocationState> {
 public:
-    /// Reads it for the next `Load`, also for that of another store of this location, which then needs no disk. Throws
-    /// as that does. If the disk refuses the last try of two roads to it, that is for good: what was saved is kept
-    /// elsewhere, and the location begins anew.
+    /// Reads the state for the next `Load`, even if another store of this location makes that call; no disk is needed
+    /// then. Throws the same errors. If the last try fails on two trips to the location, the file is set aside for
+    /// good, and the location uses the previous save or begins anew.
     virtual void LoadAhead(bool /*isLastTry*/) {}
 };
 
-/// The state that a new match starts with, until it has been read into the contexts.
+/// The state that a new match starts with, until it has been copied into the contexts.
 class IGeneralStateHolder : public IHolder<std::shared_ptr<const GeneralState>> {};
-/// The store of the location that is up.
+/// The store of the loaded location.
 class ILocationStateDaoHolder : public IHolder<std::shared_ptr<ILocationStateDao>> {};
 
 class ILocationStateDaoFactory {

@@ -1,4 +1,4 @@
-// Steps sound as the ground does.
+// Footsteps that match the ground.
 #pragma once
 
 #include "engine/animation/animator.h"
@@ -9,15 +9,15 @@
 
 class GameEntity;
 
-/// On a trigger: what the ground in it is made of.
+/// On a trigger: the surface inside it.
 class SurfaceTypeTrigger final : public Component {
 public:
     ESurfaceType surfaceType{};
     DERIVED_FIELDS(SurfaceTypeTrigger, Component, surfaceType)
 };
 
-/// Beside a character's collider: knows what the character stands on. Who is no body of its own, as enemies are none,
-/// hears of no triggers and looks when it is asked.
+/// Beside a character's collider: knows the surface that the character stands on. Triggers do not notice enemies, so
+/// for an enemy the surface is looked up at each call.
 class SurfaceReceiver final : public Component, public ITriggerListener {
 public:
     ESurfaceType CurrentSurfaceType() const;
@@ -25,7 +25,7 @@ public:
 
     void OnTriggerEnter(Collider& other) override { OnTriggerStay(other); }
     void OnTriggerStay(Collider& other) override;
-    /// If the character still stands in another one, that says so in the next step.
+    /// If the character is still inside another trigger, that one reports itself in the next step.
     void OnTriggerExit(Collider&) override { current_ = ESurfaceType::Ground; }
 
     DERIVED_FIELDS(SurfaceReceiver, Component, )
@@ -34,11 +34,11 @@ private:
     ESurfaceType current_{};
 };
 
-/// Beside a character's animator, whose clips say when a foot comes down.
+/// Beside a character's animator, whose clips tell when a foot comes down.
 class FootstepHandler final : public Component, public IClipEventReceiver {
 public:
     using GetClip = std::function<AudioClip(ESurfaceType)>;
-    /// The entity may be null: then nothing is heard.
+    /// Without an entity, no steps are heard.
     void Init(GameEntity* entity, ISoundFxHelper& sounds, SurfaceReceiver* surface, GetClip getClip);
     bool OnClipEvent(std::string_view method, int value) override;
 

@@ -4,13 +4,13 @@
 #include "engine/container/memory_pool.h"
 #include "engine/scene/scene_object.h"
 
-/// What waits in a pool stands far below every location.
+/// Views in a pool wait far below every location.
 inline constexpr Vector3 PoolPosition{0, -5000, 0};
 
 template <class T, class Contract = IMemoryPool<T>>
 class TransformMemoryPool : public MemoryPool<T, Contract> {
 public:
-    /// What once was needed in great numbers does not wait for ever.
+    /// Destroys some of the waiting views if there are too many.
     void Despawn(T& item) override {
         MemoryPool<T, Contract>::Despawn(item);
         if (this->IdleCount() > mostIdle_) this->Resize(mostIdle_);
@@ -21,7 +21,7 @@ protected:
 
     void OnCreated(T& item) override {
         auto despawn = [this, &item](auto&&...) { Despawn(item); };
-        if constexpr (requires { item.SetDespawn(despawn); }) item.SetDespawn(despawn); // it can give itself back
+        if constexpr (requires { item.SetDespawn(despawn); }) item.SetDespawn(despawn); // it can return itself
         Park(item);
     }
     void OnDespawned(T& item) override { Park(item); }

@@ -1,4 +1,4 @@
-// How far a player has come in a tutorial.
+// A player's progress in a tutorial.
 #pragma once
 
 #include "engine/data/fields.h"

@@ -2,13 +2,13 @@
 
 #include "engine/streams/subscription.h"
 
-/// Whether the player has been taught. There is no tutorial in the wave mode.
+/// Whether the player has completed the tutorial. The wave mode has none.
 class ITutorialService {
 public:
     virtual ~ITutorialService() = default;
     virtual bool IsTutorialCompleted() const = 0;
     virtual Subscription OnCompleted(std::function<void()> callback) = 0;
-    /// Never again on this installation. An error is logged if it is completed.
+    /// Runs only once on each installation: logs an error if the tutorial has been completed.
     virtual void Start() = 0;
     virtual void Complete() = 0;
 };

@@ -1,4 +1,4 @@
-// Views that come and go are used again instead of being made and destroyed each time.
+// Pools, which reuse views instead of creating and destroying them each time.
 #pragma once
 
 #include "engine/container/service.h"
@@ -12,7 +12,7 @@ class InteractableView;
 class ObjectView;
 class Transform;
 
-/// Things by their kind. `GetItem` throws for a kind without a pool.
+/// Views by object type. `GetItem` throws if the type has no pool.
 class IItemRepository {
 public:
     virtual ~IItemRepository() = default;
@@ -31,11 +31,11 @@ class IFxRepository {
 public:
     virtual ~IFxRepository() = default;
     virtual bool HasItem(FxType type) const = 0;
-    /// The effect plays already.
+    /// The effect is already playing.
     virtual FxView& GetItem(FxType type) = 0;
-    /// An effect gives itself back when it has played.
+    /// Effects call this themselves when they have finished.
     virtual void Despawn(FxView& view, FxType type) = 0;
-    /// All that play: their place goes.
+    /// Ends all effects that are playing, because their location is unloaded.
     virtual void EndAll() = 0;
 };
 
@@ -46,7 +46,7 @@ public:
     virtual ILinkable* Spawn(std::string_view prefab, const Vector3& position, const Quaternion& rotation) = 0;
 };
 
-/// What an enemy looks like.
+/// Hands out the bodies of enemies.
 class IModelViewService {
 public:
     virtual ~IModelViewService() = default;

@@ -1,4 +1,4 @@
-// Gives an entity the view that its kind or its template name asks for.
+// Gives an entity the view for its type or template name.
 #include "engine/container/container.h"
 #include "engine/container/named_services.h"
 #include "engine/container/service.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-/// From a pool if there is one. What is worn or built may look otherwise than where it lies about.
+/// Takes the view from a pool if there is one. A worn or built object may look different from one on the ground.
 class SpawnService final : public Implements<ISpawnService<GameEntity, ILinkable>> {
 public:
     ILinkable* Spawn(GameEntity& entity) override;

@@ -1,5 +1,5 @@
 // For tests: systems of the game in their real order, in the frames of a whole engine, so that views, physics and
-// tweens take part. What the systems need is bound before the first frame; from then on they notice what changes.
+// tweens take part. Bind everything that the systems need before the first frame; they notice later changes.
 //
 //     WorldHarness game({"InstantiateSystem"});
 //     game.container->Bind<ISpawnService<GameEntity, ILinkable>>().FromInstance(views);
@@ -23,7 +23,7 @@ public:
     ~WorldHarness();
 
     void Frames(int count = 1, float seconds = 0.02f);
-    /// Runs until it holds; false if that takes longer than so many seconds.
+    /// Runs until the condition holds. Returns false if that takes longer than that many seconds.
     bool Until(const std::function<bool()>& holds, float seconds = 10);
 
     Contexts contexts;

@@ -14,23 +14,23 @@ std::vector<StateBehaviourType>& Types() {
     return types;
 }
 
-/// What was hashed, for messages.
+/// The names that were hashed, for messages.
 std::unordered_map<int, std::string>& HashedNames() {
     static std::unordered_map<int, std::string> names;
     return names;
 }
 
-/// A state on its way.
+/// A state that is being played.
 struct Playing {
     const AnimatorState* state = nullptr;
-    float time = 0; // in rounds
+    float time = 0; // in lengths of the clip
     bool fresh = true;
 };
 
 struct Layer {
     const AnimatorLayer* data;
     float weight;
-    Playing current, next; // next while there is a transition
+    Playing current, next; // `next` is set during a transition
     float progress = 0, duration = 0;
 };
 
@@ -59,17 +59,17 @@ struct Animator::Run {
     std::vector<float> values;
     std::vector<Layer> layers;
     std::vector<std::unique_ptr<StateBehaviour>> behaviours;
-    std::set<int> missing;              // parameters that it was asked for
+    std::set<int> missing;              // parameters that were requested but do not exist
     mutable std::vector<float> blended; // how much each clip of the last state counted
 
-    // Every frame. A behaviour that is told of it may choose another controller, which ends this run.
+    // Runs in every frame. A behaviour that is called here may choose another controller, which ends this run.
     using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int layer);
     void Tell(Animator& animator, size_t layer, const Playing& playing, Hook hook) const;
     void BeginTransition(Animator& animator, size_t layer);
     void UpdateLayer(Animator& animator, size_t layer, float seconds, std::vector<const ClipEvent*>& events);
 
-    /// How much each clip of a state counts: the nearer the parameters are to its place, the more. Good until the
-    /// next state is asked for.
+    /// How much each clip of a state counts: the nearer the parameters are to its place, the more. The result is valid
+    /// until the next call.
     const std::vector<float>& Weights(const AnimatorState& state) const {
         std::vector<float>& weights = blended;
         weights.assign(state.blend.size(), 1);
@@ -104,7 +104,7 @@ struct Animator::Run {
                 Length(state), state.speed, !state.blend.empty() && state.blend[0].found->loop};
     }
 
-    /// Moves on and collects the events that it passes, going forwards or backwards.
+    /// Moves on, forwards or backwards, and collects the events on the way.
     void Advance(Playing& playing, float seconds, std::vector<const ClipEvent*>& events) const {
         const AnimatorState& state = *playing.state;
         float speed = state.speed * (state.speedIndex ? values[*state.speedIndex] : 1);
@@ -115,13 +115,13 @@ struct Animator::Run {
         float low = std::min(before, after), high = std::max(before, after);
         for (const ClipEvent& event : clip.events) {
             float round = clip.loop ? std::floor(high - event.at) : 0;
-            float at = round + event.at; // the last time that it was due
+            float at = round + event.at; // when it was last due
             if (at <= high && (at > low || (at == low && playing.fresh))) events.push_back(&event);
         }
         playing.fresh = false;
     }
 
-    /// The first transition that may begin; takes its triggers.
+    /// Finds the first transition that may begin, and resets its triggers.
     const Transition* Find(const Layer& layer) {
         const AnimatorState& state = *layer.current.state;
         for (const Transition& transition : layer.data->any) {
@@ -132,7 +132,7 @@ struct Animator::Run {
         }
         return FindNext(layer.current);
     }
-    /// The same, of the state's own.
+    /// The same for the state's own transitions.
     const Transition* FindNext(const Playing& playing) {
         for (const Transition& transition : playing.state->next)
             if (Holds(transition, playing)) return Take(transition);
@@ -165,7 +165,7 @@ struct Animator::Run {
     }
 };
 
-/// The bones and how they rest.
+/// The bones and their resting positions.
 struct Animator::Skeleton {
     std::array<Ref<Transform>, BoneCount> bones;
     std::array<Quaternion, BoneCount> rest;
@@ -267,7 +267,7 @@ static Playing Begin(const Animator& animator, const Layer& layer, const std::st
     return {&state, state.anywhere ? Repeat(static_cast<float>(animator.InstanceId() % 1000) * 0.618f, 1) : 0};
 }
 
-/// If there is a way from where the layer is.
+/// Does nothing if there is no transition from the current state.
 void Animator::Run::BeginTransition(Animator& animator, size_t index) {
     Layer& layer = layers[index];
     const Transition* transition = Find(layer);
@@ -306,7 +306,7 @@ void Animator::Run::UpdateLayer(Animator& animator, size_t index, float seconds,
 
 void Animator::Update(float seconds) {
     Running();
-    std::shared_ptr<Run> run = run_; // stays until it is through
+    std::shared_ptr<Run> run = run_; // keeps the run until this has finished
     std::vector<const ClipEvent*> events;
     for (size_t i = 0; i < run->layers.size(); i++) run->UpdateLayer(*this, i, seconds, events);
     if (run != run_) return;
@@ -361,7 +361,7 @@ void Animator::ShowPose(Run& run) {
 }
 
 void Animator::OnEnabled() {
-    if (!controller_.empty()) GetEngine().animators.Load(controller_); // its faults are told once
+    if (!controller_.empty()) GetEngine().animators.Load(controller_); // reports its errors once
     GetEngine().animators.playing_.emplace_back(*this);
 }
 

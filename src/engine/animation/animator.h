@@ -1,4 +1,4 @@
-// Plays states and moves bones. The rules of the game hang on it: blows, strokes and the end of a climb.
+// Plays states and moves bones. Rules of the game depend on it: blows, strokes and the end of a climb.
 #pragma once
 
 #include "engine/animation/bones.h"
@@ -18,18 +18,19 @@ struct AnimatorParameter {
     std::string name;
     int id = 0;
     ParameterType type{};
-    float value = 0; // what it starts with
+    float value = 0; // the initial value
 };
 
 struct AnimatorStateInfo {
-    int id = 0;               // of its name
-    int fullPath = 0;         // of "Layer.State"
-    float normalizedTime = 0; // in rounds; runs on past 1
+    int id = 0;               // hash of the name
+    int fullPath = 0;         // hash of "Layer.State"
+    float normalizedTime = 0; // in lengths of the clip; goes on past 1
     float length = 0, speed = 1;
     bool loops = false;
 };
 
-/// Sits on a state; each animator has its own. During a transition the old state is still updated, and left at its end.
+/// Code that runs with a state. Each animator has its own instance. During a transition the old state still gets
+/// updates; its exit comes at the end.
 class StateBehaviour {
 public:
     virtual ~StateBehaviour() = default;
@@ -54,8 +55,8 @@ struct StateBehaviourType {
         {#Class, []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<Class>(); },                        \
          []() -> const FieldTable& { return Class::Fields<Class>(); }});
 
-/// Clips call methods by name. A component on the animator's object answers those that it has:
-/// `return method == "PlayClimb" && (PlayClimb(), true);`
+/// Clips call methods by name. A component on the animator's object answers the calls that it knows: `return method ==
+/// "PlayClimb" && (PlayClimb(), true);`
 struct IClipEventReceiver {
     virtual ~IClipEventReceiver() = default;
     virtual bool OnClipEvent(std::string_view method, int value) = 0;
@@ -66,10 +67,10 @@ public:
     Animator();
     ~Animator() override;
 
-    /// Parameters, states and their like are known by a number that stays the same in every run.
+    /// Parameters, states and the like are identified by a hash of their name, which is the same in every run.
     static int Hash(std::string_view name);
 
-    /// A file in `data/animators/`. Another one starts from the beginning.
+    /// The name of a file in `data/animators/`. Setting another one starts from the beginning.
     const std::string& Controller() const { return controller_; }
     void Controller(std::string name);
 
@@ -83,14 +84,14 @@ public:
     void ResetTrigger(int id) { Set(id, 0); }
     std::span<const AnimatorParameter> Parameters() const;
 
-    /// −1 for an unknown name.
+    /// −1 if there is no such layer.
     int LayerIndex(std::string_view name) const;
     float LayerWeight(int layer) const;
     void LayerWeight(int layer, float weight);
 
     AnimatorStateInfo CurrentState(int layer) const;
     bool IsInTransition(int layer) const;
-    /// Where the transition leads; the current state if there is none.
+    /// The state that the transition leads to, or the current state if there is no transition.
     AnimatorStateInfo NextState(int layer) const;
 
     template <class T>
@@ -106,9 +107,9 @@ public:
         return all.empty() ? nullptr : all.front();
     }
 
-    /// None if it has no such bone.
+    /// Null if it has no such bone.
     Transform* Bone(EBone bone) const;
-    /// Shows the present pose at once, also while it is switched off.
+    /// Shows the current pose at once, even while the animator is switched off.
     void Refresh() { Update(0); }
 
     DERIVED_FIELDS(Animator, Component, controller_)
@@ -125,7 +126,7 @@ private:
     float Get(int id) const;
     void Set(int id, float value);
     const std::vector<std::unique_ptr<StateBehaviour>>& Behaviours() const;
-    /// Begins at the first use.
+    /// Starts the animator at the first use.
     Run& Running() const;
     Skeleton& Bones() const;
     void Update(float seconds);
@@ -136,7 +137,7 @@ private:
     mutable std::unique_ptr<Skeleton> skeleton_;
 };
 
-/// Runs all animators, each frame after the hooks, in the order in which they were switched on.
+/// Updates all animators in each frame, after the hooks, in the order in which they were switched on.
 class Animators {
 public:
     Animators(FrameLoop& loop, Clock& clock, Resources& resources);

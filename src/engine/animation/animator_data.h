@@ -3,13 +3,13 @@
 
 #include "engine/animation/animator.h"
 
-/// A turn of a bone (degrees, from its rest), or a shift of the hips (metres), at a part of the clip.
+/// A turn of a bone (degrees from its rest) or a shift of the hips (metres) at one point of the clip.
 struct PoseKey {
     float at = 0, x = 0, y = 0, z = 0;
     FIELDS(PoseKey, at, x, y, z)
 };
 
-/// Calls a method by name when the clip comes by.
+/// Calls a method by name when the clip reaches this point.
 struct ClipEvent {
     float at = 0;
     std::string call;
@@ -17,22 +17,22 @@ struct ClipEvent {
     FIELDS(ClipEvent, (at, Required()), (call, Required()), value)
 };
 
-/// How far each bone is turned from its rest, and how much that counts: a clip moves only some of them.
+/// How far each bone is turned from its rest, and how much that counts, as a clip moves only some bones.
 struct Pose {
     std::array<Quaternion, BoneCount> turns;
     std::array<float, BoneCount> weights{};
-    Vector3 hips; // shifted by
+    Vector3 hips; // moved by
 
-    /// On its way to another.
+    /// Moves this pose towards another. `part` goes from 0 to 1.
     void Blend(const Pose& other, float part);
-    /// Under another, which covers only what it moves.
+    /// Lays another pose over this one. Only the bones that the other pose moves change.
     void Cover(const Pose& other, float weight);
 };
 
 struct Clip {
     float length = 1; // seconds
     bool loop = false;
-    /// What only the left side does, the right side does half a round later.
+    /// Repeats movements that are given only for the left side on the right side, half a clip later.
     bool steps = false;
     std::map<EBone, std::vector<PoseKey>> bones;
     std::vector<PoseKey> hips;
@@ -40,13 +40,13 @@ struct Clip {
     FIELDS(Clip, length, loop, steps, bones, hips, events)
 
     void Prepare(std::array<bool, BoneCount>& moves);
-    /// The time counts rounds.
+    /// `time` is in lengths of the clip.
     Pose Sample(float time) const;
 
 private:
     struct Track {
         EBone bone;
-        float shift; // in rounds
+        float shift; // in lengths of the clip
         std::vector<std::pair<float, Quaternion>> keys;
     };
     std::vector<Track> tracks_;
@@ -70,10 +70,10 @@ struct CustomField<Condition> {
 
 struct Transition {
     std::string to;
-    std::vector<Condition> when;     // all of them
-    std::optional<float> after;      // and not before so many rounds of the state
-    float time = 0.15f;              // that it takes, in seconds
-    std::vector<std::string> except; // states that it does not leave
+    std::vector<Condition> when;     // all must hold
+    std::optional<float> after;      // not before the clip has played this many times
+    float time = 0.15f;              // seconds that it takes
+    std::vector<std::string> except; // states that it does not apply to
     FIELDS(Transition, (to, Required()), when, after, time, except)
 };
 
@@ -97,19 +97,19 @@ struct AnimatorState {
         FIELDS(Blend, (clip, Required()), at)
     };
     std::string clip;
-    std::vector<Blend> blend; // instead of one clip: several, each at a place in the plane of one or two parameters
+    std::vector<Blend> blend; // instead of `clip`: several clips, each at a point in the plane of one or two parameters
     std::vector<std::string> by;
-    std::optional<float> length; // of a state without a clip
+    std::optional<float> length; // seconds, for a state without a clip
     float speed = 1;
-    std::string speedBy;   // a parameter that multiplies it
-    bool anywhere = false; // begins somewhere in its clip, for each animator elsewhere: a crowd does not march
+    std::string speedBy;   // a parameter that multiplies `speed`
+    bool anywhere = false; // starts each animator at another point of the clip, so that a crowd is not in step
     BehaviourList behaviours;
-    std::vector<Transition> next; // the first that holds
+    std::vector<Transition> next; // the first one that holds is taken
     FIELDS(AnimatorState, clip, blend, by, length, speed, speedBy, anywhere, behaviours, next)
 
     std::string name;
-    int id = 0;   // of the name
-    int path = 0; // of "Layer.State"
+    int id = 0;   // hash of the name
+    int path = 0; // hash of "Layer.State"
     std::vector<size_t> byIndex;
     std::optional<size_t> speedIndex;
     size_t firstBehaviour = 0;
@@ -120,12 +120,12 @@ struct AnimatorLayer {
     float weight = 1;
     std::string start;
     std::map<std::string, AnimatorState> states;
-    std::vector<Transition> any; // from every other state
+    std::vector<Transition> any; // from any other state
     FIELDS(AnimatorLayer, (name, Required()), weight, (start, Required()), states, any)
 };
 
-/// Parameters by name with what they start with: 0.5 is a number, 0 a whole one, true a flag, "trigger" is reset by
-/// what it starts.
+/// Parameters by name, with their initial values: 0.5 is a float, 0 an integer, true a flag. A "trigger" is reset by
+/// the transition that it starts.
 struct ParameterList {
     std::vector<AnimatorParameter> list;
 };
@@ -137,14 +137,14 @@ struct CustomField<ParameterList> {
 };
 
 struct AnimatorController {
-    std::string use;   // another controller: the same states, with clips of its own
+    std::string use;   // another controller, whose states are played with the clips of this one
     std::string clips; // a file in data/animators/clips/
     ParameterList parameters;
     std::vector<AnimatorLayer> layers;
     FIELDS(AnimatorController, use, clips, parameters, layers)
 
     std::map<std::string, Clip> loaded;
-    std::array<bool, BoneCount> moves{}; // bones that some clip turns; the others are left to others
+    std::array<bool, BoneCount> moves{}; // bones that some clip turns; the animator leaves the others alone
 
     static std::shared_ptr<const AnimatorController> Load(Resources& resources, const std::string& name);
 };

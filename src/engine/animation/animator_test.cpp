@@ -11,7 +11,7 @@ namespace {
 
 std::string trace;
 
-/// Writes down what a state tells.
+/// Records the hooks of a state.
 struct Witness final : StateBehaviour {
     std::string name;
     DERIVED_FIELDS(Witness, StateBehaviour, name)
@@ -97,7 +97,7 @@ TEST_F(AnimatorTest, TheOldStateIsUpdatedUntilTheTransitionEnds) {
     Frames(1);
     EXPECT_EQ(Take(), "+a b0.4> a0.2 -b ");
     Frames(10);
-    EXPECT_NEAR(animator.CurrentState(layer).normalizedTime, 2.2f, 1e-3f); // runs on past 1
+    EXPECT_NEAR(animator.CurrentState(layer).normalizedTime, 2.2f, 1e-3f); // goes on past 1
     Take();
     animator.Enabled(false);
     Frames(5);
@@ -163,7 +163,7 @@ TEST_F(AnimatorTest, LayersMoveBonesByWeight) {
     };
     Frames(5);
     EXPECT_NEAR(turn("LeftUpperArm").x, 30, 0.01f);
-    EXPECT_LT(Distance(turn("LeftFoot"), turn("RightFoot") * Vector3{1, -1, -1}), 0.01f); // a quarter round: mirrored
+    EXPECT_LT(Distance(turn("LeftFoot"), turn("RightFoot") * Vector3{1, -1, -1}), 0.01f); // mirrored after a quarter
     EXPECT_EQ(animator.LayerIndex("Top"), 2);
     EXPECT_EQ(animator.LayerIndex("Tip"), -1);
     animator.LayerWeight(2, 0.5f);
@@ -173,7 +173,7 @@ TEST_F(AnimatorTest, LayersMoveBonesByWeight) {
     animator.LayerWeight(2, 1);
     Frames(1);
     EXPECT_NEAR(turn("LeftUpperArm").x, -90, 0.01f);
-    RaycastHit hit; // the arm points forwards, and what hangs on it as well
+    RaycastHit hit; // the arm points forwards, and so does what hangs on it
     ASSERT_TRUE(engine->physics.Raycast({0, 2, 0.5f}, {0, -1, 0}, hit));
     EXPECT_EQ(hit.object->Name(), "HitBox");
     EXPECT_EQ(animator.Bone(EBone::LeftUpperArm), &arm.GetTransform());

@@ -3,7 +3,7 @@
 
 #include "engine/data/enums.h"
 
-/// A bone is the object of that name below its animator.
+/// Each bone is the object of that name below its animator.
 ENUM(EBone, Hips, LeftUpperLeg, RightUpperLeg, LeftLowerLeg, RightLowerLeg, LeftFoot, RightFoot, Spine, Chest, Neck,
      Head, LeftShoulder, RightShoulder, LeftUpperArm, RightUpperArm, LeftLowerArm, RightLowerArm, LeftHand, RightHand)
 constexpr size_t BoneCount = static_cast<size_t>(EBone::RightHand) + 1;

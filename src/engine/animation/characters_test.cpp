@@ -1,4 +1,4 @@
-// Plays the animators of the game's characters, with behaviours that answer as those of the game do.
+// Plays the animators of the game's characters. The behaviours here answer like those of the game.
 #include "engine/animation/animator.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
@@ -127,7 +127,7 @@ TEST_F(CharacterAnimatorsTest, ThePlayerActsOutTheRules) {
     EXPECT_NEAR(Place(EBone::Head).y, 1.61f, 0.03f);
     EXPECT_NEAR(Place(EBone::LeftFoot).y, 0.07f, 0.01f);
 
-    Set("Y", 1); // runs
+    Set("Y", 1); // running
     float reach = 0;
     for (int i = 0; i < 30; i++) {
         Seconds(0.03f);
@@ -165,7 +165,7 @@ TEST_F(CharacterAnimatorsTest, ThePlayerActsOutTheRules) {
     Set("IsSwim", 1);
     Set("SwimSpeed", 1);
     Seconds(1);
-    EXPECT_GT(Place(EBone::Head).z - Place(EBone::LeftFoot).z, 0.8f); // lies in the water
+    EXPECT_GT(Place(EBone::Head).z - Place(EBone::LeftFoot).z, 0.8f); // the character lies in the water
     Set("Dead", 1);
     Seconds(1.5f);
     EXPECT_TRUE(Is("Dead"));
@@ -184,7 +184,7 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
     EXPECT_EQ(Take(), "attack! ");
     Seconds(1);
     EXPECT_EQ(Take(), "-attack ");
-    EXPECT_TRUE(Is("Walk")); // and does not strike again by itself
+    EXPECT_TRUE(Is("Walk")); // and it does not strike again by itself
     Set("Impact", 1);
     Seconds(0.3f);
     EXPECT_TRUE(Is("ImpactSide"));
@@ -210,7 +210,7 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
     }
 }
 
-/// So that a player who sneaks sees whether he was noticed.
+/// This way, a player who sneaks can see whether an enemy has noticed them.
 TEST_F(CharacterAnimatorsTest, WhoHuntsReachesOutAndOthersLetTheirArmsHang) {
     Make("zombie");
     Set("Walk", 1);
@@ -224,7 +224,7 @@ TEST_F(CharacterAnimatorsTest, WhoHuntsReachesOutAndOthersLetTheirArmsHang) {
         }
 }
 
-/// The other one reaches for the next hold, and not through the air above it.
+/// The other hand reaches for the next hold, not through the air above it.
 TEST_F(CharacterAnimatorsTest, WhoCrawlsHasAHandOnTheGround) {
     Make("crawler");
     for (float speed : {0.f, 0.45f, 0.8f, 1.6f}) {
@@ -264,7 +264,7 @@ TEST_F(CharacterAnimatorsTest, WhoIsKilledWhileGettingUpSinksBackAsHeLay) {
         Variant::picksFirst = isFirst;
         Set("Die", 1);
         Seconds(1.6f);
-        auto belly = [&] { return animator->Bone(EBone::Hips)->Forward().y; }; // 1: on his back
+        auto belly = [&] { return animator->Bone(EBone::Hips)->Forward().y; }; // 1: on the back
         float lies = belly();
         Set("Die", 0);
         Seconds(0.5f);

@@ -68,7 +68,7 @@ void TwoBoneConstraint::Apply(float weight) {
     joint += given;
     root->Position(start);
 
-    // The joint lies beside the straight way, towards the hint.
+    // The joint is beside the straight line, on the side of the hint.
     Vector3 side = ProjectOnPlane(joint - start, way).Normalized();
     if (hint)
         side = Lerp(side, ProjectOnPlane(hint->Position() - start, way).Normalized(), weight * hintWeight).Normalized();

@@ -1,10 +1,10 @@
-// Bends a pose after the animator has shown it: hands reach for things, things follow hands.
+// Changes a pose after the animator has shown it: hands reach for objects, objects follow hands.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 #include "engine/streams/subscription.h"
 
-/// One rule. Its weight, 0 to 1, counts times that of the rig that it stands on or below.
+/// One rule. Its weight, 0 to 1, is multiplied by the weights of all rigs on or above its object.
 class RigConstraint : public Component {
 public:
     float weight = 1;
@@ -15,14 +15,14 @@ protected:
     virtual void Apply(float weight) = 0;
 };
 
-/// Weakens all rules below.
+/// Weakens all rules on and below its object.
 class Rig final : public Component {
 public:
     float weight = 1;
     DERIVED_FIELDS(Rig, Component, weight)
 };
 
-/// Applies the rules on and below its object in each frame, in the order in which they stand there.
+/// Applies the rules on and below its object in each frame, in the order of the objects.
 class RigBuilder final : public Component {
 public:
     DERIVED_FIELDS(RigBuilder, Component, )
@@ -36,13 +36,13 @@ private:
 
     struct Rule {
         Ref<RigConstraint> constraint;
-        std::vector<Ref<Rig>> rigs; // above it
+        std::vector<Ref<Rig>> rigs; // on or above its object
     };
     std::vector<Rule> rules_;
     Subscription subscription_;
 };
 
-/// Draws its object from where it rests to where another one is.
+/// Moves its object from its place of rest towards `source`.
 class MultiParentConstraint final : public RigConstraint {
 public:
     Ref<Transform> source;
@@ -58,7 +58,7 @@ private:
     Quaternion restRotation_;
 };
 
-/// Turns a bone further, as its own object is turned.
+/// Turns a bone further, by the rotation of its own object.
 class TurnConstraint final : public RigConstraint {
 public:
     Ref<Transform> bone;
@@ -68,14 +68,14 @@ protected:
     void Apply(float weight) override;
 };
 
-/// Reaches for a target with an arm or a leg. The elbow or knee points to the hint. Where it is too short the shoulder
-/// gives a little.
+/// Reaches for a target with an arm or a leg. The elbow or knee points to the hint. If the limb is too short, the
+/// shoulder gives a little.
 class TwoBoneConstraint final : public RigConstraint {
 public:
-    Ref<Transform> tip; // the hand or foot; its parent and the next one bend
+    Ref<Transform> tip; // the hand or foot; the two bones above it bend
     Ref<Transform> target, hint;
     float hintWeight = 1;
-    float give = 0; // metres
+    float give = 0; // metres that the shoulder can give
     DERIVED_FIELDS(TwoBoneConstraint, RigConstraint, tip, target, hint, hintWeight, give)
 
 protected:

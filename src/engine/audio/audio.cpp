@@ -7,8 +7,7 @@
 #include "engine/net/background.h"
 #include "engine/scene/transform.h"
 
-/// A sound that was asked for. Its samples are made in the background, and only
-/// if somebody can hear them.
+/// A sound that was requested. Its samples are made in the background, and only if they can be heard.
 struct Audio::Clip {
     std::shared_ptr<const Sound> sound;
     uint32_t variation = 0;
@@ -16,22 +15,21 @@ struct Audio::Clip {
 
     enum class Stage { Described, Rendering, Ready };
     std::atomic<Stage> stage = Stage::Described;
-    std::vector<int16_t> samples; // whoever sees `Ready` may read them
+    std::vector<int16_t> samples; // may be read once the state is `Ready`
 };
 
 namespace {
 
 std::string PathOf(std::string_view clip) { return "sounds/" + std::string(clip.substr(0, clip.find(':'))); }
 
-/// How loud something is for each ear: as it is within its reach, gone at the
-/// end of earshot.
+/// The volume for each ear: full within the reach of the sound, and 0 at the end of earshot.
 std::pair<float, float> Loudness(const Vector3& from, float reach, const std::pair<Vector3, Quaternion>& ears) {
     float earshot = 48 + reach;
     Vector3 way = from - ears.first;
     float distance = way.Magnitude();
     float volume = std::min(1.f, reach / std::max(distance, 0.01f)) * Clamp01((earshot - distance) / 48);
     float side =
-        distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // no ear is ever deaf
+        distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // no ear ever hears nothing
     return {volume * std::min(1.f, 1 - side), volume * std::min(1.f, 1 + side)};
 }
 
@@ -78,7 +76,7 @@ bool Audio::Open() {
     renderer_ = std::make_unique<Background>();
     musician_ = std::make_unique<Background>();
     constexpr std::string_view folder = "sounds/";
-    constexpr float soon = 5; // seconds: what is longer may also begin a moment late, and is made when it is wanted
+    constexpr float soon = 5; // seconds; longer sounds may begin a little late, and are made when they are needed
     for (auto& path : resources_.List(folder))
         if (auto clip = Load({path.substr(folder.size())}); clip->length < soon) Render(clip);
     return true;
@@ -126,7 +124,7 @@ void Audio::Update() {
         for (Voice& voice : voices_) Output(voice);
 }
 
-/// As soon as there are samples.
+/// Starts as soon as there are samples.
 void Audio::Start(Voice& voice) {
     if (voice.clip->sound->IsMusic()) {
         if (!voice.music) voice.music = std::make_shared<LivePerformance>(*voice.clip->sound, voice.clip->variation);
@@ -145,7 +143,7 @@ void Audio::Start(Voice& voice) {
     voice.left = voice.clip->length;
 }
 
-/// Brings what is heard in line with what plays.
+/// Brings the output in line with what is playing.
 void Audio::Output(Voice& voice) {
     Start(voice);
     if (voice.channel < 0) return;

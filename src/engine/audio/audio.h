@@ -1,4 +1,4 @@
-// What is heard.
+// Plays sounds.
 #pragma once
 
 #include "engine/data/resources.h"
@@ -11,7 +11,7 @@ class Background;
 class LivePerformance;
 
 /// A sound by its name: "Fx/TreeChop" is `data/sounds/Fx/TreeChop.json`. "Fx/TreeChop:2" is a variation of it, with
-/// other noise and a slightly other pitch.
+/// different noise and a slightly different pitch.
 struct AudioClip {
     std::string name;
     explicit operator bool() const { return !name.empty(); }
@@ -24,26 +24,26 @@ struct CustomField<AudioClip> {
     static Json Write(const AudioClip& value) { return value.name; }
 };
 
-/// Knows what plays. Sounds run out by the clock, in real time, whether anybody hears them or not.
+/// Knows what is playing. Sounds run by the clock, in real time, even if the machine cannot play them.
 class Audio {
 public:
     Audio(FrameLoop& loop, const Clock& clock, Resources& resources);
     ~Audio();
 
-    /// From now on everything is heard, if the machine can. False if it cannot.
+    /// Opens the loudspeakers. Returns false if the machine cannot play sound.
     bool Open();
     bool Has(const AudioClip& clip) const;
-    /// Seconds. `DataError` for an unknown sound.
+    /// The length in seconds. Throws `DataError` if there is no such sound.
     float Length(const AudioClip& clip);
 
-    /// Halts all sources but those that ignore it.
+    /// Pauses all sources except those that ignore it.
     void Paused(bool paused) { paused_ = paused; }
     bool Paused() const { return paused_; }
 
-    /// Where the player's ears are. Until somebody says so, they are everywhere.
+    /// Sets where the player's ears are. Until the first call, distance does not matter.
     void Hear(const Vector3& position, const Quaternion& rotation) { ears_ = {position, rotation}; }
 
-    /// Told of everything that begins to play.
+    /// Calls the listener for everything that begins to play.
     Subscription OnPlay(std::function<void(const AudioSource&, const AudioClip&, float volume)> listener) {
         return played_.Add(std::move(listener));
     }
@@ -55,12 +55,12 @@ private:
     struct Voice {
         const AudioSource* source;
         std::shared_ptr<Clip> clip;
-        bool once;   // over the source's own clip
-        float scale; // of the source's volume
+        bool once;   // played once, over the source's own clip
+        float scale; // multiplies the source's volume
         bool loops;
         float left; // seconds
         int channel = NotYet;
-        std::shared_ptr<LivePerformance> music = nullptr; // which is made while it plays
+        std::shared_ptr<LivePerformance> music = nullptr; // made while it plays
     };
 
     std::shared_ptr<Clip> Load(const AudioClip& clip);
@@ -80,7 +80,7 @@ private:
     bool paused_ = false;
     std::optional<std::pair<Vector3, Quaternion>> ears_;
     Observers<const AudioSource&, const AudioClip&, float> played_;
-    std::unique_ptr<AudioOutput> output_;             // before the clips go, whose samples it plays
-    std::unique_ptr<Background> renderer_, musician_; // who must not wait for all the others
+    std::unique_ptr<AudioOutput> output_;             // goes before the clips, because it plays their samples
+    std::unique_ptr<Background> renderer_, musician_; // music has its own, so that it never waits for other sounds
     Subscription update_;
 };

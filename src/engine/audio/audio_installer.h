@@ -4,7 +4,7 @@
 #include "engine/container/container.h"
 #include "engine/scene/scene_object.h"
 
-/// Stands beside the container whose scenes it gives sound.
+/// Put this beside a container to give its scenes sound.
 class AudioInstaller final : public Component, public IInstaller {
 public:
     Template sources{"audio_sources"};

@@ -32,7 +32,7 @@ public:
         if (channel >= 0) Mix_PlayChannel(channel, playing_[static_cast<size_t>(channel)], loops ? -1 : 0);
         return channel;
     }
-    /// The mixer plays silence, over and over, and lets the source write over it.
+    /// The mixer plays silence again and again, and lets the source write over it.
     int Start(std::function<void(std::span<int16_t>)> source) override {
         static const std::vector<int16_t> silence(2 * SampleRate);
         int channel = Take(silence);
@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    /// A channel that is free, for these samples; silent until it has a volume.
+    /// Takes a free channel for these samples. It is silent until it gets a volume.
     int Take(std::span<const int16_t> samples) {
         auto free = std::ranges::find(playing_, nullptr);
         if (free == playing_.end()) return -1;
@@ -72,7 +72,7 @@ private:
     }
 
     Knob knob_;
-    std::vector<Mix_Chunk*> playing_; // by channel; null if it is free
+    std::vector<Mix_Chunk*> playing_; // by channel; null if the channel is free
     std::vector<std::function<void(std::span<int16_t>)>> sources_;
 };
 

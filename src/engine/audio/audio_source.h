@@ -4,21 +4,21 @@
 #include "engine/audio/audio.h"
 #include "engine/scene/component.h"
 
-/// Plays one clip of its own, and others once over it. Falls silent when it is switched off.
+/// Plays one clip of its own, and can play others once over it. It is silent while it is switched off.
 class AudioSource final : public Component {
 public:
     AudioClip clip;
     float volume = 1;
     bool loop = false;
     bool playOnStart = false;
-    bool positional = true;    // fainter from afar; else the same everywhere, like music
-    float reach = 2;           // metres within which it is as loud as it can be: more for what is large
-    bool ignoresPause = false; // of all audio
+    bool positional = true;    // quieter with distance; otherwise the same everywhere, like music
+    float reach = 2;           // metres within which it has its full volume; more for large things
+    bool ignoresPause = false; // plays on while all audio is paused
 
-    /// From the start.
+    /// Plays the clip from the start.
     void Play();
     void PlayOneShot(const AudioClip& other, float scale = 1);
-    /// Everything.
+    /// Stops everything that the source plays.
     void Stop();
     bool IsPlaying() const;
 

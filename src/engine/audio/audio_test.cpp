@@ -19,7 +19,7 @@ float Loudest(std::span<const int16_t> samples) {
 
 Sound SoundOf(std::string_view json) { return FromJson<Sound>(Json::Parse(json)); }
 
-/// How often the left ear's samples rise through zero in a second.
+/// How often per second the left ear's samples rise through zero.
 float Frequency(const std::vector<int16_t>& samples) {
     int waves = 0;
     for (size_t i = 2; i < samples.size(); i += 2) waves += samples[i - 2] < 0 && samples[i] >= 0;
@@ -35,7 +35,7 @@ TEST(Synth, PlaysTheNotesThatAreWritten) {
         auto sound = SoundOf("{ \"layers\": [{ \"hold\": 1, \"pitch\": " + std::string(pitch) + " }] }");
         EXPECT_NEAR(Frequency(Render(sound)), frequency, 2) << pitch;
     }
-    // Half a second each of A4, nothing, A5 for two steps, of which the second ear hears none.
+    // Half a second each: A4, silence, then A5 for two steps. The second ear hears nothing.
     auto tune = Render(
         SoundOf(R"({ "length": 2, "layers": [{ "notes": "A4 . A5 -", "hold": 0.45, "decay": 0.02, "pan": -1 }] })"));
     auto part = [&](float from, float to) {
@@ -53,7 +53,7 @@ TEST(Synth, PlaysTheNotesThatAreWritten) {
 TEST(Synth, ALoopHasNoSeam) {
     auto samples = Render(SoundOf(
         R"({ "loops": true, "length": 2, "layers": [{ "wave": "Noise", "steady": true, "attack": 0.5, "lowPass": 400 }] })"));
-    auto power = [&](size_t first) { // of a tenth of a second
+    auto power = [&](size_t first) { // in a tenth of a second
         double sum = 0;
         for (size_t i = 0; i < SampleRate / 5; i++) sum += std::pow(samples[(first + i) % samples.size()], 2);
         return std::sqrt(sum);
@@ -71,7 +71,7 @@ TEST(Synth, VariationsDifferAndRepeat) {
     EXPECT_NE(Render(sound, 1), Render(sound, 2));
 }
 
-/// Where many shout at once each is turned down, and heard from where he stands.
+/// If many sounds are too loud together, all are turned down, and each is still heard from its own place.
 TEST(Knob, WhatIsTooLoudKeepsItsShape) {
     std::vector<int16_t> samples;
     auto wave = [](int i) { return std::sin(2 * Pi * 440 * static_cast<float>(i) / SampleRate); };
@@ -95,7 +95,7 @@ TEST(Synth, AllShippedSoundsAreHeard) {
         EXPECT_NE(sound.IsMusic(), !sound.layers.empty()) << path << ": wants layers, or parts";
         for (auto& layer : sound.layers)
             EXPECT_FALSE(layer.steady && !(sound.loops && sound.length)) << path << ": only a loop can be steady";
-        if (sound.Length() > 5) continue; // music takes its time
+        if (sound.Length() > 5) continue; // music takes long to make
         EXPECT_GT(Loudest(Render(sound)), 0.1f) << path;
     }
 }
@@ -127,7 +127,7 @@ struct AudioTest : testing::Test {
 TEST_F(AudioTest, SoundsRunOutByTheClock) {
     AudioSource& source = Source();
     source.volume = 0.5f;
-    engine.clock.TimeScale(0); // the ear does not care
+    engine.clock.TimeScale(0); // does not affect sound
     source.Play();
     Wait(0.9f);
     EXPECT_TRUE(source.IsPlaying());
@@ -164,7 +164,7 @@ TEST_F(AudioTest, PauseAndSwitchingOff) {
     EXPECT_FALSE(music.IsPlaying());
 }
 
-/// The loudspeakers are a file here.
+/// Writes the sound to a file instead of the loudspeakers.
 TEST_F(AudioTest, WhatPlaysIsHeard) {
     auto heard = folder.Path() / "heard";
     setenv("SDL_AUDIODRIVER", "disk", 1);
@@ -181,7 +181,7 @@ TEST_F(AudioTest, WhatPlaysIsHeard) {
     left.GetTransform().Position({-5, 0, 0});
     engine.audio.Hear({}, {});
 
-    auto loudness = [&] { // of the last tenth of a second, for each ear
+    auto loudness = [&] { // in the last tenth of a second, for each ear
         auto bytes = files.Read(heard).value_or(std::vector<uint8_t>());
         std::span samples(reinterpret_cast<const int16_t*>(bytes.data()), bytes.size() / 2);
         std::pair<int, int> loudest;

@@ -1,4 +1,4 @@
-// For tests: no sound, but a list of what would be heard.
+// For tests: plays nothing, but lists what would be heard.
 #pragma once
 
 #include "engine/audio/sound_player.h"

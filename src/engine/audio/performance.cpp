@@ -10,7 +10,7 @@ Room::Room(size_t wider) {
 
 float Room::Next(float value) {
     constexpr float givenBack = 0.87f, soft = 0.35f;
-    value += 1e-18f; // far below hearing: numbers that fade out to almost nothing are slow to work with
+    value += 1e-18f; // far too quiet to hear; without it, numbers that fade to almost nothing are slow to calculate
     float sum = 0;
     for (Way& wall : walls_) {
         float& place = wall.line[wall.at];
@@ -45,7 +45,7 @@ Performance::Performance(const Sound& sound, uint32_t variation)
     std::ranges::stable_sort(notes_, [](const Note& a, const Note& b) { return a.tone.at < b.tone.at; });
 }
 
-/// Nobody plays like a clock: notes come a little late and are not all as loud, and a chord is spread by the hand.
+/// Nobody plays like a clock: notes come a little late, their volume varies, and chords are spread out.
 void Performance::Write(const std::vector<SoundLayer>& instrument, const Tune& tune, const SoundPart& part,
                         float start) {
     constexpr float late = 0.012f, spread = 0.018f, softer = 0.12f;
@@ -54,7 +54,7 @@ void Performance::Write(const std::vector<SoundLayer>& instrument, const Tune& t
         hand = note.at == before ? hand + spread : late * (1 + dice_.Next());
         before = note.at;
         float loudness = Lerp(part.loudness[0], part.loudness[1], note.at / bars) * (1 + softer * dice_.Next());
-        if (note.at == std::floor(note.at)) loudness *= 1 + softer; // the first of its bar
+        if (note.at == std::floor(note.at)) loudness *= 1 + softer; // the first of its bar is louder
         for (auto& layer : instrument) {
             float hold = layer.steady ? std::max(0.f, note.length * bar_ - layer.attack) : layer.hold;
             notes_.push_back(
@@ -80,7 +80,7 @@ std::vector<int16_t> Performance::Next() {
     std::vector<int16_t> samples(2 * SampleRate);
     for (size_t i = 0; i < samples.size(); i += 2) {
         float left = ahead_.samples[i], right = ahead_.samples[i + 1], both = (left + right) / 2;
-        // Each ear has its own walls, and hears a little more of its own side in them.
+        // Each ear has its own walls, and hears a little more of its own side.
         left += room_ * left_.Next((left + both) / 2);
         right += room_ * right_.Next((right + both) / 2);
         samples[i] = ToSample(volume_ * left);

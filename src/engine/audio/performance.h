@@ -1,12 +1,12 @@
-// Music that is made while it plays: minutes of samples would take long to make, and much room.
+// Music that is made while it plays. Minutes of samples would take long to make, and a lot of memory.
 #pragma once
 
 #include "engine/audio/tone.h"
 
-/// A room that gives back what sounds in it, for one ear.
+/// The echo of a room, for one ear.
 class Room {
 public:
-    /// Two ears hear the same room better if their walls are not the same.
+    /// `wider` moves the walls: two ears hear the room better if their walls differ.
     explicit Room(size_t wider);
     float Next(float value);
 
@@ -19,13 +19,13 @@ private:
     std::vector<Way> walls_, corners_;
 };
 
-/// Plays the parts of a sound, a second at a time, from the start and over again.
+/// Plays the parts of a sound, one second at a time, and starts again after the last.
 class Performance {
 public:
-    /// Throws if a part asks for an instrument that is not described.
+    /// Throws if a part uses an instrument that is not described.
     Performance(const Sound& sound, uint32_t variation);
 
-    /// The next second, left and right by turns.
+    /// Returns the next second. Left and right alternate.
     std::vector<int16_t> Next();
 
 private:
@@ -39,23 +39,23 @@ private:
     const std::map<std::string, std::vector<SoundLayer>> instruments_;
     float bar_, room_, volume_;
     Dice dice_;
-    std::vector<Note> notes_; // by their time
+    std::vector<Note> notes_; // sorted by time
     size_t next_ = 0;
     int seconds_, now_ = 0;
-    Track ahead_{1, false}; // what is played already, from now on
+    Track ahead_{1, false}; // what has been played and still sounds, from now on
     Room left_{0}, right_{23};
 };
 
-/// Carries a performance from the thread that plays it to the loudspeakers, some seconds ahead.
+/// Carries a performance from the thread that makes it to the loudspeakers, some seconds ahead.
 class LivePerformance {
 public:
     LivePerformance(const Sound& sound, uint32_t variation) : performance_(sound, variation), ring_(Ahead * Second) {}
 
     bool HasBegun() const { return written_ > 0; }
-    /// True once for each second that is wanted; whoever asked lets it `Play`.
+    /// True once for each second that is needed. The caller must then let `Play` run.
     bool Wants() { return ring_.size() - (written_ - read_) >= Second && !plays_.exchange(true); }
     void Play();
-    /// What does not come in time is silence.
+    /// Leaves silence where the music is not ready in time.
     void Read(std::span<int16_t> samples);
 
 private:

@@ -11,7 +11,7 @@ Sound MusicOf(std::string_view parts) {
     return FromJson<Sound>(Json::Parse(beep + std::string(parts) + " }"));
 }
 
-/// A digit for each tenth of a second: how loud it is.
+/// The volume of each tenth of a second, as a digit.
 std::string Heard(std::span<const int16_t> samples) {
     std::string heard;
     for (size_t tenth = 0; tenth < samples.size(); tenth += SampleRate / 5) {
@@ -45,7 +45,7 @@ TEST(Performance, IsSilentUntilItComesAndLosesNothing) {
 
     Performance expected(sound, 0);
     std::vector<int16_t> made, all;
-    for (int i = 0; i < 12; i++) { // more than it keeps
+    for (int i = 0; i < 12; i++) { // more than the buffer holds
         ASSERT_TRUE(live.Wants());
         EXPECT_FALSE(live.Wants()) << "one second at a time";
         live.Play();
@@ -57,7 +57,7 @@ TEST(Performance, IsSilentUntilItComesAndLosesNothing) {
     EXPECT_TRUE(std::equal(all.begin(), all.end(), made.begin()));
 }
 
-/// Whoever plays for hours hears each of them many times.
+/// In a long game, the player hears each of them many times.
 TEST(Performance, EachTrackIsAnEveningOfItsOwn) {
     Resources resources;
     auto paths = resources.List("sounds/Music");

@@ -1,4 +1,4 @@
-// All sound that has no place in the world: music, effects and clicks.
+// Plays sounds that have no position in the world: music, effects and clicks.
 #pragma once
 
 #include "engine/audio/audio_source.h"
@@ -9,10 +9,10 @@
 class IVzAudio {
 public:
     virtual ~IVzAudio() = default;
-    /// A track by chance; nothing if the player wants no music, or there is none.
+    /// Plays a random track. Does nothing if the player wants no music, or if there is none.
     virtual void PlayMusic() = 0;
     virtual void StopMusic() = 0;
-    /// Halts everything but effects and clicks.
+    /// Pauses everything except effects and clicks.
     virtual void PauseMusic() = 0;
     virtual void UnpauseMusic() = 0;
     /// `PlayFx("Crack")` is the sound "Fx/Crack". Throws if there is none.
@@ -25,12 +25,12 @@ public:
     virtual void SetFxAndUiVolume(float volume) = 0;
 };
 
-/// What the player wants to hear.
+/// The player's audio settings.
 class IVzAudioSettings {
 public:
     virtual ~IVzAudioSettings() = default;
     virtual bool MusicEnabled() const = 0;
-    /// Music begins or ends with it.
+    /// Also starts or stops the music.
     virtual void MusicEnabled(bool enabled) = 0;
     virtual bool SoundFxEnabled() const = 0;
     virtual void SoundFxEnabled(bool enabled) = 0;

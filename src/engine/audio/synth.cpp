@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Echoes = 5;
 
-/// "C4", "F#3", "Bb2"; 0 for anything else.
+/// "C4", "F#3", "Bb2". Returns 0 for anything else.
 float PitchOf(std::string_view note) {
     constexpr std::string_view letters = "C.D.EF.G.A.B";
     auto tone = note.empty() || note[0] == '.' ? std::string_view::npos : letters.find(note[0]);
@@ -68,7 +68,7 @@ Json CustomField<Sweep>::Write(const Sweep& value) {
 
 void CustomField<Tune>::Read(const Json& json, Tune& value, JsonReader& reader) {
     value = {json.AsText(), {}, 0};
-    size_t ringing = 0; // the first of those that sound
+    size_t ringing = 0; // the first of those that still sound
     char between = value.text.find('|') != std::string::npos ? '|' : ' ';
     for (auto step : Split(value.text, between)) {
         auto words = Split(step, ' ');
@@ -122,7 +122,7 @@ std::vector<int16_t> Render(const Sound& sound, uint32_t variation) {
     for (int echo = 1; sound.echo > 0 && echo <= Echoes; echo++) {
         volume *= sound.echoVolume;
         auto later = static_cast<size_t>(sound.echo * static_cast<float>(echo) * SampleRate);
-        for (size_t frame = 0; frame < dry.samples.size() / 2; frame++) { // from the other side each time
+        for (size_t frame = 0; frame < dry.samples.size() / 2; frame++) { // the echo changes sides each time
             float left = dry.samples[2 * frame] * volume, right = dry.samples[2 * frame + 1] * volume;
             wet.Add(frame + later, echo % 2 ? right : left, echo % 2 ? left : right);
         }

@@ -5,7 +5,7 @@
 
 ENUM(EWave, Sine, Triangle, Saw, Square, Noise, String)
 
-/// A pitch, or the way from one to another. In files in Hertz or as a note: 440, "A4", ["A4", 220].
+/// A pitch, or a glide from one to another. Files write Hertz or a note: 440, "A4", ["A4", 220].
 struct Sweep {
     float from = 0, to = 0;
 };
@@ -16,13 +16,13 @@ struct CustomField<Sweep> {
     static Json Write(const Sweep& value);
 };
 
-/// A word for each step: "A2 . C3+E3 -". A dot is silence, + sounds together, and - lets the last one ring on. In
-/// "A2 E3 | C3" each step is a bar, whose words share it.
+/// One word for each step: "A2 . C3+E3 -". A dot is silence, + joins sounds, and - lets the last one ring on. With
+/// bars, as in "A2 E3 | C3", each step is a bar, which its words share.
 struct Tune {
     struct Note {
         float pitch;       // Hertz
         float at, length;  // steps
-        float ringsOn = 0; // that part of its length
+        float ringsOn = 0; // rings on for this part of its length
     };
     std::string text;
     std::vector<Note> notes;
@@ -37,23 +37,23 @@ struct CustomField<Tune> {
 
 struct SoundLayer {
     EWave wave{};
-    float volume = 1;        // against the other layers
+    float volume = 1;        // compared with the other layers
     float pan = 0;           // -1 is left, 1 is right
-    Sweep pitch;             // without meaning for noise
-    float overtone = 1;      // times the pitch
-    float vibrato = 0;       // half tones by which the pitch sways, as often as the layer trembles
-    Sweep lowPass, highPass; // what lies above or below is taken away; 0 leaves all
+    Sweep pitch;             // not used for noise
+    float overtone = 1;      // multiplies the pitch
+    float vibrato = 0;       // semitones by which the pitch sways, at `trembleRate`
+    Sweep lowPass, highPass; // removes what is above, or below; 0 removes nothing
 
     float at = 0;                                  // seconds from the start of the sound
-    float attack = 0.002f, hold = 0, decay = 0.1f; // rises, stays, fades
-    float tremble = 0, trembleRate = 6;            // how much of the volume comes and goes, times a second
-    bool steady = false;                           // sounds evenly through a whole loop
+    float attack = 0.002f, hold = 0, decay = 0.1f; // seconds in which it rises, stays and fades
+    float tremble = 0, trembleRate = 6;            // how much of the volume comes and goes, and how often a second
+    bool steady = false;                           // sounds evenly through the whole loop
 
-    int times = 1;     // comes again
-    float every = 0;   // seconds
-    float scatter = 0; // 0 to 1: how far chance moves each time, its volume and its place
+    int times = 1;     // how often it sounds
+    float every = 0;   // seconds between two of them
+    float scatter = 0; // 0 to 1: how much chance changes the time, volume and place of each
 
-    Tune notes;        // in place of one pitch
+    Tune notes;        // instead of one pitch
     float step = 0.5f; // seconds
 
     FIELDS(SoundLayer, wave, volume, pan, pitch, overtone, vibrato, lowPass, highPass, at, attack, hold, decay, tremble,
@@ -62,9 +62,9 @@ struct SoundLayer {
 
 /// Some bars of music.
 struct SoundPart {
-    std::array<float, 2> loudness{1, 1}; // at its start and at its end
-    std::map<std::string, Tune> play;    // what each instrument does
-    int rest = 0;                        // bars in which nobody plays, after the others
+    std::array<float, 2> loudness{1, 1}; // at the start and at the end of the part
+    std::map<std::string, Tune> play;    // what each instrument plays
+    int rest = 0;                        // bars of silence at the end
     FIELDS(SoundPart, loudness, play, rest)
 
     int Bars() const;
@@ -72,17 +72,17 @@ struct SoundPart {
 
 struct Sound {
     std::vector<SoundLayer> layers;
-    float volume = 0.8f;                // of its loudest moment
-    std::optional<float> length;        // seconds; to the end of the last layer if unset
-    bool loops = false;                 // made so that its end runs into its start
-    float echo = 0, echoVolume = 0.35f; // seconds from one to the next; 0: none
-    float vary = 0.06f;                 // how far the variations differ in pitch
+    float volume = 0.8f;                // at the loudest moment
+    std::optional<float> length;        // seconds; if unset, until the end of the last layer
+    bool loops = false;                 // made so that the end runs into the start
+    float echo = 0, echoVolume = 0.35f; // seconds between two echoes; 0: none
+    float vary = 0.06f;                 // how much variations differ in pitch
 
-    // Music has these in place of layers; see `Performance`.
+    // Music uses these instead of layers; see `Performance`.
     std::map<std::string, std::vector<SoundLayer>> instruments;
     std::vector<SoundPart> parts;
     float bar = 4;  // seconds
-    float room = 0; // 0 to 1: how much of it is heard
+    float room = 0; // 0 to 1: how much the room echoes
 
     FIELDS(Sound, layers, volume, length, loops, echo, echoVolume, vary, instruments, parts, bar, room)
 
@@ -92,5 +92,5 @@ struct Sound {
 
 constexpr int SampleRate = 44100;
 
-/// Left and right by turns. The same sound and variation give the same samples.
+/// Left and right alternate. The same sound and variation always give the same samples.
 std::vector<int16_t> Render(const Sound& sound, uint32_t variation = 0);

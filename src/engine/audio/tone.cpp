@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Takes the corners off a jump, which would otherwise ring with tones that do not belong there.
+/// Rounds off a jump in the wave, which would add tones that do not belong there.
 float Corner(float phase, float step) {
     float after = phase / step, before = (phase - 1) / step;
     if (phase < step) return after + after - after * after - 1;
@@ -12,11 +12,11 @@ float Corner(float phase, float step) {
     return 0;
 }
 
-/// A plucked string: a burst of noise runs up and down it and grows dull.
+/// A plucked string: a burst of noise that runs up and down the string and gets duller.
 class PluckedString {
 public:
     PluckedString(float pitch, Dice& dice) {
-        constexpr size_t pluckedAt = 5; // that part of its length from its end
+        constexpr size_t pluckedAt = 5; // parts of its length from the end
         float length = static_cast<float>(SampleRate) / std::max(pitch, 20.f) - 0.5f;
         size_t whole = std::max<size_t>(2, static_cast<size_t>(length - 0.1f));
         float rest = length - static_cast<float>(whole);
@@ -48,12 +48,12 @@ float WaveAt(EWave wave, float phase, float step, Dice& dice) {
         return (phase < 0.5f ? 1.f : -1.f) + Corner(phase, step) -
                Corner(phase < 0.5f ? phase + 0.5f : phase - 0.5f, step);
     case EWave::Noise: return dice.Next();
-    case EWave::String: break; // has a memory
+    case EWave::String: break; // needs a memory, see below
     }
     return 0;
 }
 
-/// Lets through what lies below a frequency, which may move.
+/// Removes everything above a frequency, which may change.
 class LowPass {
 public:
     explicit LowPass(Sweep sweep) : sweep_(sweep) {}
@@ -73,7 +73,7 @@ private:
     float share_ = 1, first_ = 0, second_ = 0;
 };
 
-/// A finger or a breath finds the tone first, and lets it sway then.
+/// A player finds the tone first, and only then lets it sway.
 float Sway(const SoundLayer& layer, float time) {
     constexpr float halfTone = 0.0595f, still = 0.25f, grown = 0.9f; // seconds
     float share = Clamp01((time - still) / (grown - still));
@@ -82,7 +82,7 @@ float Sway(const SoundLayer& layer, float time) {
 
 } // namespace
 
-/// As it is up to a knee; from there on it only comes closer to 1.
+/// Leaves the value as it is up to a limit. Above that, it only comes closer to 1.
 static float Pressed(float size) {
     constexpr float knee = 0.7f;
     return size > knee ? knee + (1 - knee) * std::tanh((size - knee) / (1 - knee)) : size;
@@ -91,7 +91,7 @@ static float Pressed(float size) {
 int16_t ToSample(float value) { return static_cast<int16_t>(32767 * std::copysign(Pressed(std::abs(value)), value)); }
 
 void Knob::Turn(std::span<int16_t> samples, float scale) {
-    static const float fading = std::exp(-1 / (0.15f * SampleRate)); // within so many seconds
+    static const float fading = std::exp(-1 / (0.15f * SampleRate)); // seconds in which it fades
     scale /= 32767;
     for (size_t i = 0; i + 1 < samples.size(); i += 2) {
         float left = scale * samples[i], right = scale * samples[i + 1];
@@ -132,7 +132,7 @@ void Play(const SoundLayer& layer, const Tone& tone, float tuning, Dice& dice, T
         float rise = layer.attack > 0 ? std::min(1.f, time / layer.attack) : 1,
               rest = (length - time) / std::max(decay, 1e-4f);
         float volume =
-            layer.steady ? std::sin(Pi / 2 * std::min(rise, std::min(1.f, rest))) // two such add up to an even loudness
+            layer.steady ? std::sin(Pi / 2 * std::min(rise, std::min(1.f, rest))) // two such parts have an even volume
             : rest >= 1  ? rise
                          : rise * rest * std::exp(-4 * (1 - rest));
         if (layer.tremble > 0)

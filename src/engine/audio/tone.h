@@ -1,9 +1,9 @@
-// What all sounds are made of: single tones, added to samples.
+// The building blocks of all sounds: single tones, added to samples.
 #pragma once
 
 #include "engine/audio/synth.h"
 
-/// Chance that is the same on every machine.
+/// Random numbers that are the same on every machine.
 class Dice {
 public:
     explicit Dice(uint32_t seed) : state_(seed * 2654435761u + 0x9e3779b9u) {
@@ -21,7 +21,7 @@ private:
     uint32_t state_;
 };
 
-/// Left and right; in a loop what runs over the end goes on at the start.
+/// Left and right. In a loop, whatever runs past the end continues at the start.
 class Track {
 public:
     Track(float length, bool loops)
@@ -41,13 +41,14 @@ private:
     bool loops_;
 };
 
-/// As it is, up to where it would become too loud; from there on it only comes closer to 1.
+/// Leaves quiet values as they are. Loud ones come closer to 1, but never reach it.
 int16_t ToSample(float value);
 
-/// Turns everything down for a moment where it would become too loud: waves keep their shape, and each ear its share.
+/// Turns everything down for a moment when it would get too loud. The waves keep their shape, and the ears their
+/// balance.
 class Knob {
 public:
-    /// Left and right by turns. `scale` is how loud a full sample shall be.
+    /// Left and right alternate. `scale` is the volume of a full sample.
     void Turn(std::span<int16_t> samples, float scale);
 
 private:

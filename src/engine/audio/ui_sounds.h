@@ -1,14 +1,14 @@
-// Clicks of buttons and toggles that one hears.
+// The clicks of buttons and toggles.
 #pragma once
 
 #include "engine/audio/sound_player.h"
 #include "engine/canvas/pointer_events.h"
 
 constexpr uint32_t UiSoundMark = FirstOwnMark << 8;
-/// On a field of a view, `(closeButton, Part(), UiSound())`: each click on the control is heard.
+/// Makes the clicks on a control audible. Write it on a field of a view: `(closeButton, Part(), UiSound())`.
 constexpr Mark UiSound() { return {UiSoundMark}; }
 
-/// A view with such fields.
+/// A view with fields that are marked with `UiSound`.
 class IVzUiSoundPlayable {
 public:
     virtual ~IVzUiSoundPlayable() = default;
@@ -18,7 +18,7 @@ class VzAudioUiPlayables final : public Implements<IInitializable> {
 public:
     VzAudioUiPlayables(std::vector<IVzUiSoundPlayable*> playables, IVzAudio& audio)
         : playables_(std::move(playables)), audio_(audio) {}
-    /// Throws for a marked field that holds no control.
+    /// Throws if a marked field holds no control.
     void Initialize() override;
 
 private:

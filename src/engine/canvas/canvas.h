@@ -1,4 +1,4 @@
-// The ground of all windows, and what acts on whole branches of it.
+// The root of all windows, and what acts on whole branches of them.
 #pragma once
 
 #include "engine/canvas/rect_transform.h"
@@ -12,14 +12,14 @@ protected:
     void OnAdded() override { RectTransform::Of(GetObject()); }
 };
 
-/// Covers the screen. Its own units are such that at least the reference resolution is always in sight, whatever the
-/// shape of the screen; a wider screen shows more at the sides. In the world one unit is one pixel of the screen.
+/// Covers the screen. Its units are such that at least the reference resolution is always visible, whatever the shape
+/// of the screen; a wider screen shows more at the sides. In the world, one unit is one pixel of the screen.
 class Canvas final : public Widget {
 public:
     Vector2 Reference() const { return reference_; }
     /// Pixels per unit.
     float Scale() const { return scale_; }
-    /// Of two canvases the one with the higher order lies on top, of equal ones the younger.
+    /// The canvas with the higher order is on top; if they are equal, the newer one.
     int Order() const { return order_; }
     void Order(int order);
 
@@ -49,10 +49,10 @@ public:
     /// Whether buttons and other controls react.
     bool Interactable() const { return interactable_; }
     void Interactable(bool interactable);
-    /// Whether touches end here, or go on to what lies behind.
+    /// Whether touches end here. If not, they go on to what is behind.
     bool BlocksInput() const { return blocksInput_; }
     void BlocksInput(bool blocks) { blocksInput_ = blocks; }
-    /// In sight and to be touched, or neither.
+    /// Makes it visible and touchable, or neither.
     void Show(bool shown);
 
     void JoinCanvas(CanvasWalk& walk) override;
@@ -67,7 +67,7 @@ private:
     bool interactable_ = true, blocksInput_ = true;
 };
 
-/// What is laid over the canvas for things in the world leaves its object in sight.
+/// Labels and markers for things in the world are not drawn over this object.
 class KeptFree final : public Widget {
 public:
     void JoinCanvas(CanvasWalk& walk) override;
@@ -77,8 +77,8 @@ protected:
     void OnDisabled() override;
 };
 
-/// A component beside a canvas that implements this decides which of its elements can be touched at all. What it
-/// refuses lets the touch through to what lies behind. When that changes, the controls have to show it: `ShowState`.
+/// A component beside a canvas that decides which of its elements can be touched. Touches that it refuses go on to what
+/// is behind. When its decision changes, call `ShowState` on the controls.
 struct ITouchFilter {
     virtual ~ITouchFilter() = default;
     virtual bool CanTouch(const SceneObject& element) const = 0;

@@ -39,7 +39,7 @@ BENCHMARK(IdleFrame)->Unit(benchmark::kMicrosecond);
 void TouchTest(benchmark::State& state) {
     Hud hud;
     for (auto _ : state)
-        benchmark::DoNotOptimize(hud.engine.canvases.HitTest({3, 3})); // the first window, the last to be asked
+        benchmark::DoNotOptimize(hud.engine.canvases.HitTest({3, 3})); // the first window, which is checked last
 }
 BENCHMARK(TouchTest)->Unit(benchmark::kMicrosecond);
 

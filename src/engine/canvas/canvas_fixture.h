@@ -1,4 +1,4 @@
-// For tests of what stands on a canvas.
+// For tests of elements on a canvas.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -9,7 +9,7 @@
 #include <fstream>
 #include <gtest/gtest.h>
 
-/// An engine with a folder of data of its own, and a canvas as large as the screen: one unit is one pixel.
+/// An engine with its own data folder, and a canvas as large as the screen: one unit is one pixel.
 struct CanvasFixture : testing::Test {
     std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("canvas_test" + std::to_string(::getpid()));
@@ -28,13 +28,13 @@ struct CanvasFixture : testing::Test {
         screen.height = height;
         engine.device.Screen(screen);
     }
-    /// The plain templates and the colours of the game.
+    /// Copies the game's plain templates and its colours.
     void UseShippedParts() {
         std::filesystem::create_directories(folder / "templates");
         std::filesystem::copy(Resources::ShippedData() / "templates" / "plain", folder / "templates" / "plain");
         std::filesystem::copy(Resources::ShippedData() / "palette.json", folder / "palette.json");
     }
-    /// The text may do without its outer braces.
+    /// The outer braces of the text may be left out.
     void Template(const std::string& name, std::string_view text) {
         std::filesystem::create_directories(folder / "templates");
         bool braces = text.starts_with('{');
@@ -48,7 +48,7 @@ struct CanvasFixture : testing::Test {
         engine.canvases.Layout();
         return object;
     }
-    /// A finger of the player does something in the next frame.
+    /// Moves a finger of the player in the next frame.
     void Touch(ETouchPhase phase, Vector2 at, int finger = 0) {
         engine.input.Touch(finger, phase, at);
         engine.Step(0.02f);

@@ -212,7 +212,7 @@ TEST_F(CanvasTest, MovingTheTransformMovesTheElement) {
     RectTransform::Of(window).Size({800, 400});
     EXPECT_EQ(knob.GetTransform().LocalPosition(), (Vector3{-100, 0, 0}));
 
-    // To another parent: in its place on the screen, or in its place in the parent.
+    // With a new parent, it keeps either its place on the screen or its place in the parent.
     std::string before = PlaceOf(knob.GetObject());
     knob.GetObject().Parent(window.Find("Other"));
     EXPECT_EQ(PlaceOf(knob.GetObject()), before);
@@ -242,7 +242,7 @@ TEST_F(CanvasTest, AListBringsARowIntoSight) {
         {"size": 60}, {"size": 60}, {"size": 60}, {"size": 60}]}}})");
     auto& list = *window.Find("List")->Get<ScrollList>();
     auto& rows = window.Find("List/Rows")->Children();
-    for (auto [row, offset] : {std::pair{2, 80.f}, {1, 60.f}, {3, 140.f}, {0, 0.f}}) { // no further than it must
+    for (auto [row, offset] : {std::pair{2, 80.f}, {1, 60.f}, {3, 140.f}, {0, 0.f}}) { // no further than needed
         list.BringIntoSight(RectTransform::Of(*rows[static_cast<size_t>(row)]));
         engine.canvases.Layout();
         EXPECT_EQ(list.Offset(), offset) << row;
@@ -262,7 +262,7 @@ TEST_F(CanvasTest, TouchesMeetTheTopmostElementThatTakesThem) {
     EXPECT_EQ(hit({960, 540}), "Front"); // texts let touches through
     EXPECT_EQ(hit({1100, 540}), "Back");
     EXPECT_EQ(hit({50, 50}), "Rows");
-    EXPECT_EQ(hit({50, 150}), "Back"); // rows out of sight are no rows
+    EXPECT_EQ(hit({50, 150}), "Back"); // rows outside the list cannot be touched
     window.Find("Group")->Get<CanvasGroup>()->BlocksInput(false);
     EXPECT_EQ(hit({960, 540}), "Back");
     window.Find("Group")->Get<CanvasGroup>()->BlocksInput(true);

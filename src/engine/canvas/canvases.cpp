@@ -20,7 +20,7 @@ void Canvas::OnAdded() {
 }
 
 void Canvas::OnEnabled() {
-    if (Rectangle().Parent()) return; // one below another is but a part of it
+    if (Rectangle().Parent()) return; // a canvas below another one is only a part of it
     GetEngine().canvases.canvases_.push_back(this);
     GetEngine().canvases.Changed();
     Fit();
@@ -70,7 +70,7 @@ void KeptFree::JoinCanvas(CanvasWalk& walk) { walk.keptFree.push_back({this, wal
 void KeptFree::OnEnabled() { GetEngine().canvases.Changed(); }
 void KeptFree::OnDisabled() { GetEngine().canvases.Changed(); }
 
-// --- all of them ---
+// --- all canvases ---
 
 void CanvasWalk::Add(Graphic& graphic) {
     elements.push_back({&graphic, canvas, group, clip, dynamic_cast<Text*>(&graphic)});
@@ -96,7 +96,7 @@ bool CanvasWalk::Shows(int clip, Vector2 screen) const {
 
 namespace {
 
-/// The part that two rectangles share; without width or height if they share none.
+/// The part that two rectangles share. Its width or height is 0 if they share nothing.
 Rect Common(const Rect& a, const Rect& b) {
     float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
@@ -131,7 +131,7 @@ const CanvasWalk& Canvases::Elements() {
 void Canvases::Collect(const SceneObject& object) {
     if (!object.ActiveInHierarchy() || object.IsDestroyed()) return;
     int group = walk_.group, clip = walk_.clip;
-    // A group also fades the picture on its own object, whichever of them came first.
+    // A group also fades the picture on its own object, whichever was added first.
     auto* own = object.Get<CanvasGroup>();
     if (own && own->IsActive()) own->JoinCanvas(walk_);
     for (auto& component : object.Components())
@@ -188,17 +188,17 @@ void Canvases::Draw(Picture& picture) {
 // --- layout ---
 
 void Canvases::Rearrange(RectTransform& top) {
-    if (arranging_ || top.rearranging_) return; // everything below is on its way already
+    if (arranging_ || top.rearranging_) return; // everything below is being arranged already
     top.rearranging_ = true;
     rearranging_.emplace_back(top);
 }
 
 void Canvases::Layout() {
     FollowScreen();
-    // Lists may make new rows, which need places as well.
+    // Lists may make new rows, which need places too.
     for (int round = 0; round < 3; round++) {
         if (!rearranging_.empty()) {
-            struct Arranging { // also if something throws
+            struct Arranging { // even if something throws
                 bool& flag;
                 ~Arranging() { flag = false; }
             } arranging{arranging_ = true};

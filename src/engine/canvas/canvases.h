@@ -1,4 +1,4 @@
-// All canvases together: what the screen shows, from back to front, and where a finger meets it.
+// All canvases together: what the screen shows, from back to front, and which element a finger touches.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -43,14 +43,14 @@ public:
         clip = static_cast<int>(clips.size()) - 1;
     }
 
-    /// What a group leaves of an element's alpha, with those that it stands in; 1 for no group.
+    /// How much of an element's alpha its group and the groups around it leave; 1 for no group.
     float AlphaOf(int group) const;
-    /// Whether touches end at what stands in a group.
+    /// Whether touches end at the elements of a group.
     bool BlocksInput(int group) const;
-    /// Whether all lists that an element stands in show this point of the screen.
+    /// Whether the lists around an element show this point of the screen.
     bool Shows(int clip, Vector2 screen) const;
 
-    uint64_t number = 0;           // another one after each change
+    uint64_t number = 0;           // changes whenever the elements do
     std::vector<Element> elements; // from back to front
     std::vector<Group> groups;
     std::vector<Clip> clips;
@@ -65,18 +65,18 @@ class Canvases {
 public:
     Canvases(FrameLoop& loop, const IDevice& device);
 
-    /// The topmost element that a touch of this point of the screen meets, or none.
+    /// The topmost element that a touch at this point of the screen meets, or null.
     SceneObject* HitTest(Vector2 screen);
-    /// Does now what else happens in the phase `Layout`.
+    /// Does the work of the phase `Layout` now.
     void Layout();
 
     const CanvasWalk& Elements();
-    /// Adds all that can be seen to a picture.
+    /// Adds everything visible to a picture.
     void Draw(Picture& picture);
 
     // --- for elements ---
 
-    /// Elements came, went or changed their order.
+    /// Call this when elements were added, removed or reordered.
     void Changed() { collected_ = false; }
     void Rearrange(RectTransform& top);
 

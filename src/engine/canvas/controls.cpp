@@ -43,7 +43,7 @@ static bool IsShut(const Graphic& face) {
 void Control::ShowState() {
     Graphic* target = Target();
     if (!target) return;
-    bool looksShut = shutTint_ != Color() && IsShut(*target); // few ever do, and to ask takes time
+    bool looksShut = shutTint_ != Color() && IsShut(*target); // the check is slow
     target->Tint(!Reacts() ? idleTint_ : looksShut ? shutTint_ : held_ ? pressedTint_ : Color());
 }
 
@@ -93,7 +93,7 @@ std::vector<Toggle*> ToggleGroup::Toggles() const {
 // --- sliders ---
 
 float Slider::Fitting(float value) const {
-    if (!(value > min_)) return min_; // no number counts as the lower end
+    if (!(value > min_)) return min_; // NaN counts as the lower end
     value = std::min(value, std::max(min_, max_));
     return whole_ ? std::nearbyint(value) : value;
 }

@@ -1,4 +1,4 @@
-// What a player can press, switch and slide. They report real changes only.
+// Controls that a player can press, switch or slide. They report only real changes.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -6,11 +6,11 @@
 
 class Control : public Widget, public IPointerDownHandler, public IPointerUpHandler {
 public:
-    /// Its own switch. A canvas group above can forbid it as well: ask `Reacts`.
+    /// The control's own switch. A canvas group above can also disable the control: ask `Reacts`.
     bool Interactable() const { return interactable_; }
     void Interactable(bool interactable);
     bool Reacts() const;
-    /// The picture that shows its state; as long as nobody names one, the first on or below its object.
+    /// The picture that shows its state. By default it is the first one on or below its object.
     Graphic* Target() const;
 
     void OnPointerDown(PointerEvent& event) override;
@@ -27,13 +27,13 @@ private:
     bool interactable_ = true, held_ = false;
     mutable Ref<Graphic> target_;
     Color pressedTint_{0.78f, 0.78f, 0.78f, 1}, idleTint_{0.78f, 0.78f, 0.78f, 0.5f}; // idle: it does not react
-    Color shutTint_; // while an `ITouchFilter` lets nobody touch it
+    Color shutTint_; // while an `ITouchFilter` blocks it
 };
 
 class Button final : public Control, public IPointerClickHandler {
 public:
-    /// Scenarios may call `onClick.Notify()`, which asks nothing; a click on the object is refused if it does not
-    /// react.
+    /// Scenarios may call `onClick.Notify()`, which checks nothing. A click on the object is refused if the control
+    /// does not react.
     Observers<> onClick;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -55,10 +55,10 @@ private:
     void Show();
 
     bool on_ = false;
-    Ref<SceneObject> mark_; // to be seen while it is on
+    Ref<SceneObject> mark_; // visible while the toggle is on
 };
 
-/// Of all toggles below it one is on.
+/// Keeps one of the toggles below it on.
 class ToggleGroup final : public Widget {
 public:
     bool allowsNone = false;
@@ -69,7 +69,7 @@ public:
 class Slider final : public Control, public IDragHandler {
 public:
     float Value() const { return value_; }
-    /// Stays within the range.
+    /// Limits the value to the range.
     void Value(float value);
     float Min() const { return min_; }
     float Max() const { return max_; }
@@ -94,7 +94,7 @@ private:
 
     float min_ = 0, max_ = 1, value_ = 0;
     bool whole_ = false;
-    Ref<RectTransform> fill_, handle_; // within the slider: covers the part below the value; stands at the value
+    Ref<RectTransform> fill_, handle_; // the part below the value, and the knob at the value
 };
 
 extern template const TypeInfo& TypeOf<Ref<Button>>();

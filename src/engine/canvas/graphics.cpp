@@ -56,7 +56,7 @@ TextStyle Text::Style() const {
     return style;
 }
 
-/// Its lines are about as long as each other, so that no word stands alone in the last one.
+/// Makes all lines about equally long, so that the last one is not a single word.
 static Vector2 EvenSize(const std::string& text, const TextStyle& style, float widest) {
     Vector2 size = TextLayout(text, style, widest).Size();
     while (size.x > 1) {
@@ -68,7 +68,7 @@ static Vector2 EvenSize(const std::string& text, const TextStyle& style, float w
 }
 
 float Text::ContentLength(int axis) const {
-    // As wide as it likes; then as high as it gets in the width that it was given.
+    // The width is as large as the text likes. The height is what the text needs at the width that it was given.
     float width = axis ? Rectangle().Size().x : widest_ > 0 ? widest_ : TextLayout::Endless;
     Measured& measured = axis ? wrapped_ : free_;
     if (measured.space.x != width) {

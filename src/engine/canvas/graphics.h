@@ -8,7 +8,7 @@
 /// A small image, known by its name.
 class Sprite {
 public:
-    /// The same object for the same name; none for an empty one.
+    /// Returns the same object for the same name, and null for an empty one.
     static std::shared_ptr<const Sprite> Of(const std::string& name);
     const std::string& Name() const { return name_; }
 
@@ -28,14 +28,14 @@ class Graphic : public Widget {
 public:
     ::Color Color() const { return color_; }
     void Color(const ::Color& color) { color_ = color; }
-    /// Whether a finger meets it. What it does not handle itself goes to the nearest object above that does.
+    /// Whether a finger can touch it. Touches that it does not handle go to the nearest object above that does.
     bool Touchable() const { return touchable_; }
     void Touchable(bool touchable) { touchable_ = touchable; }
-    /// Colours the picture over its own colour: buttons show their state with it.
+    /// Tints the picture on top of its own colour. Buttons show their state with it.
     ::Color Tint() const { return tint_; }
     void Tint(const ::Color& tint) { tint_ = tint; }
 
-    /// Its rectangle, place and colour stand there already.
+    /// The element already has its rectangle, position and colour.
     virtual void Draw(Picture::Element& element) const = 0;
     void JoinCanvas(CanvasWalk& walk) override;
     DERIVED_FIELDS(Graphic, Widget, color_, touchable_)
@@ -52,16 +52,16 @@ private:
 
 ENUM(EFill, Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise) // as in `Picture::Fill`
 
-/// A sprite, or a plain area without one.
+/// A sprite, or a plain area if there is none.
 class Image final : public Graphic {
 public:
     Image() : Graphic(true) {}
 
     const std::shared_ptr<const ::Sprite>& Sprite() const { return sprite_; }
     void Sprite(std::shared_ptr<const ::Sprite> sprite) { sprite_ = std::move(sprite); }
-    /// How much of it shows, 0 to 1; from which side says `fill`.
+    /// How much of the image is visible, 0 to 1. `fill` says from which side.
     float Amount() const { return amount_; }
-    void Amount(float amount) { amount_ = amount > 0 ? std::min(amount, 1.f) : 0; } // no number counts as 0
+    void Amount(float amount) { amount_ = amount > 0 ? std::min(amount, 1.f) : 0; } // NaN counts as 0
 
     EFill fill{};
     float slice = 0;    // above 0: the outer quarters of the sprite keep this size, only its middle stretches
@@ -80,22 +80,23 @@ private:
     float amount_ = 1;
 };
 
-/// May hold `<color=#FF0000>`, `<size=20>` and `<b>`, each ended by `</color>` and so on. Fingers pass through it.
+/// May contain `<color=#FF0000>`, `<size=20>` and `<b>`, each closed by `</color>` and so on. Touches go through the
+/// text.
 class Text final : public Graphic, public ILayoutContent {
 public:
     Text() : Graphic(false) {}
 
     const std::string& Value() const { return text_; }
     void Value(std::string text);
-    /// Without its tags.
+    /// The text without its tags.
     std::string Plain() const { return PlainText(text_); }
     float FontSize() const { return size_; }
     void FontSize(float size);
 
-    /// How to write it into a space of this width: size, alignment and so on.
+    /// Size, alignment and everything else that is needed to write the text into a space of this width.
     TextStyle Style() const;
     float ContentLength(int axis) const override;
-    /// The part of its rectangle in which something is written.
+    /// The part of the rectangle that the writing covers.
     ::Rect Written() const;
     void Draw(Picture::Element& element) const override;
 
@@ -105,13 +106,13 @@ private:
     std::string text_;
     float size_ = 32;
     float smallest_ = 0; // above 0: a text too long for its rectangle shrinks, down to this size
-    float widest_ = 0;   // above 0: a text that may be as wide as it likes goes on in another line from there on
-    Anchor align_;       // where it stands in its rectangle
+    float widest_ = 0;   // above 0: a text that may be as wide as it likes starts a new line at this width
+    Anchor align_;       // where the text is in its rectangle
     bool bold_ = false, wrap_ = true;
     float lineSpacing_ = 1;
     ::Color shadow_{0, 0, 0, 0};
 
-    /// What was found out for a space, until the text changes.
+    /// Measurements for a space, kept until the text changes.
     struct Measured {
         Vector2 space{-1, -1}, size;
     };
@@ -119,6 +120,6 @@ private:
     mutable Measured free_, wrapped_, shrunk_;
 };
 
-// Views and windows are full of them.
+// Compiled once, because views and windows are full of them.
 extern template const TypeInfo& TypeOf<Ref<Image>>();
 extern template const TypeInfo& TypeOf<Ref<Text>>();

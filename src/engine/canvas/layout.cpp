@@ -15,7 +15,7 @@ std::optional<float> ContentLength(const RectTransform& element, int axis) {
 
 namespace {
 
-/// How long an element wants to be; none if it shares what others leave.
+/// The length that an element wants; none if it shares the space that others leave.
 std::optional<float> WantedLength(const RectTransform& element, int axis) {
     const Extent& wanted = element.Wanted().Along(axis);
     if (wanted.kind == Extent::Fixed) return wanted.length;
@@ -66,7 +66,7 @@ void LineGroup::Arrange(int axis) {
         room -= length.value_or(0);
         if (length && element->Wanted().Along(axis).kind != Extent::Fixed) elastic += *length;
     }
-    // Texts that are too wide together give way, and wrap.
+    // If texts are too wide together, they shrink and wrap.
     float shrink = axis == 0 && room < 0 && elastic > 0 ? std::max(0.f, 1 + room / elastic) : 1;
     float share = sharing ? std::max(0.f, room / static_cast<float>(sharing)) : 0;
     float from = sharing || room < 0 ? 0 : room * (axis ? 1 - Align(axis) : Align(axis));

@@ -3,24 +3,24 @@
 
 #include "engine/canvas/canvas.h"
 
-/// A component that knows how long its object would like to be along an axis (0 is x, 1 is y): a text, a group.
+/// A component that knows how long its object wants to be along an axis (0 is x, 1 is y), such as a text or a group.
 struct ILayoutContent {
     virtual ~ILayoutContent() = default;
     virtual float ContentLength(int axis) const = 0;
 };
 
-/// What the content of an element asks for; none if nothing in it asks.
+/// The length that the content of an element asks for; none if it asks for none.
 std::optional<float> ContentLength(const RectTransform& element, int axis);
 
 class LayoutGroup : public Widget, public ILayoutContent {
 public:
-    /// Places the elements along one axis. Its own length along it is settled, and all places along x before those
-    /// along y.
+    /// Places the elements along one axis. By then the group has its own length along that axis. Places along x come
+    /// before those along y.
     virtual void Arrange(int axis) = 0;
 
-    // Who changes them later calls `Rectangle().Rearrange()`.
+    // After changing these, call `Rectangle().Rearrange()`.
     Edges pad;
-    Anchor align; // where the elements stand if there is room left
+    Anchor align; // where the elements are if there is room left
     float gap = 0;
 
     DERIVED_FIELDS(LayoutGroup, Widget, pad, align, gap)
@@ -29,14 +29,14 @@ protected:
     void OnRead() override { Rectangle().Rearrange(); }
     void OnEnabled() override;
     void OnDisabled() override;
-    /// Those that it places: active ones without an anchor of their own.
+    /// The elements that it places: active ones without an anchor of their own.
     std::vector<RectTransform*> Elements() const;
     float Inner(int axis) const { return ::Along(Rectangle().Size(), axis) - pad.Both(axis); }
     float Align(int axis) const { return ::Along(align.min, axis); }
 };
 
-/// One after the other. An element is as long as its size says, else as its content, else it shares what is left.
-/// Across, elements without a size fill the group.
+/// Places elements one after the other. An element is as long as its size says, or else as its content; if it has
+/// neither, it shares the space that is left. Across the line, elements without a size fill the group.
 class LineGroup : public LayoutGroup {
 public:
     void Arrange(int axis) override;
@@ -67,7 +67,7 @@ public:
     void Arrange(int axis) override;
     float ContentLength(int axis) const override;
 
-    Vector2 cell;    // a width of 0 shares the group's, a height of 0 is as large as the width
+    Vector2 cell;    // width 0: shares the group's width; height 0: the same as the width
     int columns = 0; // 0: as many as fit
 
     DERIVED_FIELDS(Grid, LayoutGroup, cell, columns)

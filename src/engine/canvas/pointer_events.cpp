@@ -6,7 +6,7 @@ REGISTER_COMPONENT(PointerEvents)
 
 namespace {
 
-/// Whether a component handles a kind of event. If there is one, it gets it.
+/// Whether a component handles a kind of event. If there is an event, it is passed on.
 template <class Handler, auto method, auto observers>
 bool Handle(Component& component, PointerEvent* event) {
     if (auto* events = SceneObject::As<PointerEvents>(component)) {
@@ -32,7 +32,7 @@ constexpr bool (*handle[])(Component&, PointerEvent*) = {
 
 bool Handles(const SceneObject& object, EPointerEvent kind, PointerEvent* event, bool evenOff) {
     bool handled = false;
-    auto& components = object.Components(); // a handler may add some
+    auto& components = object.Components(); // by reference, as a handler may add some
     for (size_t i = 0, count = components.size(); i < count && i < components.size(); i++) {
         Component& component = *components[i];
         if (component.IsDestroyed() || !(component.IsActive() || evenOff)) continue;

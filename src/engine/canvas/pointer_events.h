@@ -1,25 +1,25 @@
-// What fingers do to objects, and how components hear of it.
+// What fingers do to objects, and how components are told.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 #include "engine/streams/observers.h"
 
-/// One finger, or the mouse with its left button. Positions are pixels of the screen from its lower left corner.
-/// Tests and scenarios make their own and hand them to a handler.
+/// One finger, or the mouse with its left button. Positions are in pixels from the lower left corner of the screen.
+/// Tests and scenarios can make their own events and pass them to a handler.
 struct PointerEvent {
     static constexpr int Mouse = -1;
 
     int finger = 0;
     Vector2 position, pressPosition;
     Vector2 delta;     // since the last event of this finger
-    float moved = 0;   // pixels, there and back, since it came down
-    bool lost = false; // Up: it has not lifted; a window came, or a call, or somebody else has taken it
+    float moved = 0;   // pixels travelled since it came down, back and forth
+    bool lost = false; // Up: the finger was not lifted, but a window, a call or another object took it over
 
     Ref<SceneObject> hit;     // the element under the finger
-    Ref<SceneObject> pressed; // got its down, and gets its up
-    Ref<SceneObject> dragged; // gets its drags
+    Ref<SceneObject> pressed; // got the down event, and gets the up event
+    Ref<SceneObject> dragged; // gets the drag events
     bool dragging = false;
-    /// Whoever gets the down may set it: the drag then begins with the first movement, however small.
+    /// The handler of the down event may set this. The drag then begins with the first movement, however small.
     bool dragsAtOnce = false;
 };
 
@@ -54,8 +54,8 @@ struct IDropHandler {
 
 ENUM(EPointerEvent, Down, Up, Click, BeginDrag, Drag, EndDrag, Drop)
 
-/// For those who listen from elsewhere: `PointerEvents::Of(slot.background).drag.Add(…)`.
-/// An object handles the kinds that somebody listens to.
+/// For listeners elsewhere: `PointerEvents::Of(slot.background).drag.Add(…)`. An object handles the kinds of events
+/// that have listeners.
 class PointerEvents final : public Component {
 public:
     static PointerEvents& Of(SceneObject& object) { return object.GetOrAdd<PointerEvents>(); }
@@ -64,8 +64,8 @@ public:
     Observers<PointerEvent&> down, up, click, beginDrag, drag, endDrag, drop;
 };
 
-/// Hands an event to the components of this one object, and says whether any of them handles it.
-/// One that is switched off is passed over, unless `evenOff`.
+/// Sends an event to the components of this one object, and returns whether any of them handles it. Components that are
+/// switched off are skipped, unless `evenOff` is set.
 bool SendPointer(const SceneObject& object, EPointerEvent kind, PointerEvent& event, bool evenOff = false);
-/// The object itself or the nearest above it that handles this kind; none if there is none.
+/// The object itself, or the nearest one above it that handles this kind of event; null if there is none.
 SceneObject* PointerHandler(SceneObject* object, EPointerEvent kind);

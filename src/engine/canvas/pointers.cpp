@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The nearest object that takes any part of a drag.
+/// The nearest object that handles any part of a drag.
 SceneObject* DragHandler(SceneObject* from) {
     for (; from; from = from->Parent())
         for (EPointerEvent kind : {EPointerEvent::Drag, EPointerEvent::BeginDrag, EPointerEvent::EndDrag})
@@ -38,7 +38,7 @@ void Pointers::Run() {
     constexpr size_t Thumbs = 2;
     if (places_.size() > Thumbs) places_.erase(places_.begin(), places_.end() - Thumbs);
     Watch();
-    for (const TouchEvent& touch : input_.Touches()) { // after a hitch several taps come at once: all mean what is seen
+    for (const TouchEvent& touch : input_.Touches()) { // after a hitch, several taps mean what is visible now
         PointerEvent tap;
         tap.finger = touch.finger;
         tap.position = touch.position;
@@ -54,7 +54,7 @@ void Pointers::Run() {
 void Pointers::Touch(const TouchEvent& touch) {
     if (touch.phase == ETouchPhase::Down) {
         if (auto old = fingers_.find(touch.finger); old != fingers_.end())
-            Up(old->second, true); // its end was never told
+            Up(old->second, true); // the end of its last touch was never reported
         Finger& finger = fingers_[touch.finger] = {};
         finger.event.finger = touch.finger;
         finger.event.position = finger.event.pressPosition = touch.position;
@@ -118,7 +118,7 @@ void Pointers::Up(Finger& finger, bool lost) {
     EndDrag(finger);
 }
 
-/// Each object that got the down gets one up, wherever the finger is by then.
+/// Each object that got the down event gets one up event, wherever the finger is by then.
 void Pointers::Release(Finger& finger, bool lost) {
     PointerEvent& event = finger.event;
     event.lost = lost;
@@ -150,7 +150,7 @@ Pointers::Offer Pointers::OfferAt(Vector2 place) {
     return offer;
 }
 
-/// As far as the next tap of a thumb may land from the last one: 5 mm on a phone.
+/// How far from its last tap a thumb may tap next: 5 mm on a phone.
 float Pointers::Reach() const { return static_cast<float>(device_.Screen().height) / 12; }
 
 void Pointers::Watch() {
@@ -163,7 +163,7 @@ void Pointers::Watch() {
 
 void Pointers::Remember(const PointerEvent& event) {
     if (event.finger < PointerEvent::Mouse) return;
-    Watch(); // an earlier tap of this frame may have changed what lies there
+    Watch(); // an earlier tap of this frame may have changed what is there
     Place place{event.position, OfferAt(event.position), {}};
     auto last = std::ranges::find_if(
         places_, [&](const Place& known) { return Distance(known.position, event.position) <= Reach(); });
@@ -181,7 +181,7 @@ bool Pointers::IsNew(float since) const {
 
 bool Pointers::IsSettled(Vector2 place, int finger) {
     if (finger == PointerEvent::Mouse && IsNew(mouseCameFreeAt_)) return false;
-    Watch(); // it may have changed in this frame
+    Watch(); // things may have changed in this frame
     return std::ranges::none_of(places_, [&](const Place& known) {
         return known.changedAt && IsNew(*known.changedAt) && Distance(known.position, place) <= Reach();
     });
@@ -189,7 +189,7 @@ bool Pointers::IsSettled(Vector2 place, int finger) {
 
 // --- the wheel ---
 
-/// Also between its rows, where the pointer meets what lies behind the list.
+/// Also works between the rows of a list, where the pointer meets what is behind the list.
 void Pointers::Turn(float notches) {
     constexpr float Step = 100; // units
     Vector2 place = input_.MousePosition();
@@ -203,6 +203,6 @@ void Pointers::Turn(float notches) {
                 continue;
             return list.GetObject().Get<ScrollList>()->Offset(list.Offset() - notches * Step);
         }
-        if (&element.graphic->GetObject() == hit) return; // what follows lies behind it
+        if (&element.graphic->GetObject() == hit) return; // everything after it is behind it
     }
 }

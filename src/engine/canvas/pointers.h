@@ -1,4 +1,4 @@
-// The road of a finger: from the screen to the objects that handle it.
+// Brings touches from the screen to the objects that handle them.
 #pragma once
 
 #include "engine/canvas/pointer_events.h"
@@ -8,33 +8,34 @@ class Canvases;
 class Clock;
 class IDevice;
 
-/// An event goes to the nearest object, from the one under the finger upwards, that handles its kind.
+/// An event goes to the nearest object that handles its kind. The search starts under the finger and goes up.
 ///
 /// Down → once the finger has moved far enough: begin drag, drag… → up, click, drop, end drag.
-/// A click needs down and release on one object. It is off as soon as another object takes the drag, say the scroll
-/// list around a button: the pressed object then gets its up at once. So does one that is switched off while pressed.
+/// A click is a press and a release on the same object. It is cancelled when another object takes the drag, such as the
+/// scroll list around a button: the pressed object then gets its up event at once. The same happens if it is switched
+/// off.
 ///
-/// What has just changed under a finger cannot be pressed there yet: who taps twice in a row meant what stood there
-/// before. Nor can anything be pressed by a mouse that has just come free. It can be dragged all the same.
+/// Something that has just changed under a finger cannot be pressed yet: a player who taps twice in a row means what
+/// was there before. A mouse that has just been freed cannot press anything either. Both can still drag.
 class Pointers {
 public:
     Pointers(FrameLoop& loop, const Input& input, Canvases& canvases, const IDevice& device, const Clock& clock);
 
-    /// Pixels until a drag begins.
+    /// How many pixels a finger moves before a drag begins.
     float DragThreshold() const;
-    /// Whether a finger can press what lies there, or has yet to see it.
+    /// Whether a finger can press what is there. False until the player has had time to see it.
     bool IsSettled(Vector2 place, int finger = 0);
-    /// What keys and the like do with fingers of their own. It happens at once: nothing comes between what lies there
-    /// now and what it meets.
+    /// For keys and other devices, which press with fingers of their own. The touch takes effect at once, so nothing
+    /// can change under it in between.
     void Touch(const TouchEvent& touch);
 
 private:
     struct Finger {
         PointerEvent event;
-        Ref<SceneObject> released; // handles the up, where the pressed object does not
+        Ref<SceneObject> released; // gets the up event if the pressed object does not handle it
         Ref<SceneObject> clicked;  // gets the click if it is still under the finger
     };
-    /// What a press means: the object that takes it, and the words on it. Numbers may run.
+    /// What a press would do: the object that takes it, and the words on it. Numbers in them may change.
     struct Offer {
         int64_t object = 0;
         std::string words;
@@ -66,7 +67,7 @@ private:
     const Clock& clock_;
     std::map<int, Finger> fingers_;        // on the screen
     std::vector<Place> places_;            // one for each thumb
-    std::set<const SceneObject*> clicked_; // in this frame: what a click leads to is seen in the next one
+    std::set<const SceneObject*> clicked_; // in this frame; the effect of a click is only visible in the next one
     float mouseCameFreeAt_ = -1;
     Subscription run_;
 };

@@ -2,7 +2,7 @@
 
 namespace {
 
-/// Writes down what happens to named objects, say "Slot down".
+/// Records what happens to named objects, for example "Slot down".
 struct PointersTest : CanvasFixture {
     std::string trace;
     Subscriptions subscriptions;
@@ -35,14 +35,14 @@ TEST_F(PointersTest, ADragFromSlotToSlotEndsInOrder) {
     Touch(ETouchPhase::Up, {1500, 500});
     EXPECT_EQ(Take(), "A up, B drop, A end, ");
 
-    // Pressed, dragged and released on one object: a click all the same.
+    // Pressed, dragged and released on the same object: still a click.
     Touch(ETouchPhase::Down, {500, 500});
     Touch(ETouchPhase::Move, {600, 500});
     Take();
     Touch(ETouchPhase::Up, {600, 500});
     EXPECT_EQ(Take(), "A up, A click, A drop, A end, ");
 
-    // Released elsewhere without a drag handler, or taken away: no click.
+    // Released elsewhere without a drag handler, or interrupted: no click.
     subscriptions.Clear();
     for (SceneObject* slot : window.Children()) Watch(*slot, "down up click");
     Touch(ETouchPhase::Down, {500, 500});
@@ -88,7 +88,7 @@ TEST_F(PointersTest, AScrollListTakesTheDragFromItsButtons) {
     EXPECT_EQ(list.Offset(), 60);
     Touch(ETouchPhase::Move, at + Vector2{0, 50});
     EXPECT_EQ(list.Offset(), 50);
-    Touch(ETouchPhase::Up, at + Vector2{0, 50}); // over the button still
+    Touch(ETouchPhase::Up, at + Vector2{0, 50}); // still over the button
     EXPECT_EQ(Take(), "");
     EXPECT_EQ(clicks, 0);
 
@@ -104,7 +104,7 @@ TEST_F(PointersTest, WhatIsSwitchedOffWhilePressedGetsItsUp) {
     for (SceneObject* button : window.Children()) Watch(*button, "down up click drag end");
     Touch(ETouchPhase::Down, {500, 500}, 1);
     Touch(ETouchPhase::Move, {600, 500}, 1);
-    Touch(ETouchPhase::Down, CenterOf(jump), 2); // a second finger goes its own way
+    Touch(ETouchPhase::Down, CenterOf(jump), 2); // a second finger works separately
     Take();
     attack.SetActive(false);
     EXPECT_EQ(Take(), "");
@@ -133,7 +133,7 @@ TEST_F(PointersTest, TwoFingersClickOnceInAFrame) {
     }
 }
 
-/// Who taps twice in a row has not seen what the first tap led to.
+/// A player who taps twice in a row has not seen the result of the first tap.
 TEST_F(PointersTest, WhatHasJustChangedUnderAFingerTakesNoPressThereYet) {
     SceneObject& window =
         Make(R"("/Bag": {"size": 200, "Image": {}}, "/Buy": {"size": 200, "active": false, "Image": {},
@@ -174,7 +174,7 @@ TEST_F(PointersTest, WhatHasJustChangedUnderAFingerTakesNoPressThereYet) {
     EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ");
 }
 
-/// After a hitch all that he has tapped meanwhile comes at once.
+/// After a hitch, all taps that were made in the meantime arrive at once.
 TEST_F(PointersTest, TapsOfOneFrameMeanWhatHeSawThere) {
     SceneObject& window = Make(R"("/Shop": {"size": 200, "Image": {}}, "/Open": {"active": false,
         "/First": {"size": 200, "Image": {}}, "/Second": {"size": 200, "at": [400, 0], "Image": {}}},
@@ -235,10 +235,10 @@ TEST_F(PointersTest, ScenariosHaveThreeWaysToClick) {
     window.Add<CanvasGroup>().Interactable(false);
     EXPECT_EQ(ways(), "invoked ");
     window.Get<CanvasGroup>()->Interactable(true);
-    Make(R"("Image": {})"); // something lies before it
+    Make(R"("Image": {})"); // something is in front of it
     EXPECT_EQ(ways(), "sent invoked ");
     PointerEvent event;
-    EXPECT_FALSE(SendPointer(*object.Find("Icon"), EPointerEvent::Click, event)); // its parents get nothing
+    EXPECT_FALSE(SendPointer(*object.Find("Icon"), EPointerEvent::Click, event)); // its parents get no event
     EXPECT_EQ(Take(), "");
 }
 

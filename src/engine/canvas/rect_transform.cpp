@@ -58,7 +58,7 @@ void CustomField<Edges>::Read(const Json& json, Edges& value, JsonReader& reader
     value = {parts[0], parts[1], parts[2], parts[3]};
 }
 
-// --- places ---
+// --- positions ---
 
 RectTransform& RectTransform::Of(const SceneObject& object) {
     RectTransform* rectangle = object.GetTransform().Rectangle();
@@ -79,17 +79,17 @@ Canvas* RectTransform::GetCanvas() const {
 void RectTransform::OnAdded() {
     GetTransform().rectangle_ = this;
     Vector3 at = GetTransform().LocalPosition();
-    if (at.x != 0 || at.y != 0) position_ = Vector2{at.x, at.y} - Origin(); // it stood there before it was one
+    if (at.x != 0 || at.y != 0) position_ = Vector2{at.x, at.y} - Origin(); // it was there before it became a rectangle
     for (SceneObject* child : GetObject().Children()) Of(*child);
     Place();
 }
 
 void RectTransform::OnDestroyed() {
-    if (!GetObject().IsDestroyed()) GetTransform().rectangle_ = nullptr; // else the others still need it
+    if (!GetObject().IsDestroyed()) GetTransform().rectangle_ = nullptr; // otherwise the others still need it
 }
 
 void RectTransform::OnRead() {
-    if (!Parent() && GetObject().Get<Canvas>()) return; // the screen says it
+    if (!Parent() && GetObject().Get<Canvas>()) return; // its size comes from the screen
     Anchor anchor = anchor_.value_or(Anchor());
     for (int axis : {0, 1}) {
         const Extent& wanted = wanted_.Along(axis);
@@ -128,7 +128,7 @@ void RectTransform::OnDisabled() {
 
 void RectTransform::OnChildrenChanged() {
     GetEngine().canvases.Changed();
-    if (!GetObject().Children().empty()) Of(*GetObject().Children().back()).Place(); // where newcomers stand
+    if (!GetObject().Children().empty()) Of(*GetObject().Children().back()).Place(); // new children come last
     Rearrange();
 }
 
@@ -218,7 +218,7 @@ void RectTransform::Hold(int axis, float side, const Extent& length) {
 }
 
 void RectTransform::Rearrange() {
-    if (!IsActive()) return; // it finds its place when it comes back
+    if (!IsActive()) return; // it is placed when it is switched on again
     RectTransform* top = nullptr;
     for (RectTransform* r = this; r; r = r->Parent()) {
         if (r->group_ || r->FitsContent(0) || r->FitsContent(1)) top = r;

@@ -1,4 +1,4 @@
-// Where an element of a canvas is, and how large.
+// The position and size of an element on a canvas.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -16,8 +16,8 @@ struct Anchor {
 /// How long an element wants to be along one axis. Files write a number, "fill" or "content".
 struct Extent {
     enum Kind {
-        Open,    // fills its parent; in a row or column as long as its content, or without any as "fill"
-        Fill,    // fills its parent; in a row or column it shares what the others leave
+        Open,    // fills its parent; in a row or column it is as long as its content, or like `Fill` if it has none
+        Fill,    // fills its parent; in a row or column it shares the space that the others leave
         Content, // as long as its content
         Fixed
     };
@@ -26,7 +26,7 @@ struct Extent {
     bool operator==(const Extent&) const = default;
 };
 
-/// In files one extent for both axes, or [width, height].
+/// Files write one extent for both axes, or [width, height].
 struct ElementSize {
     Extent width, height;
     const Extent& Along(int axis) const { return axis ? height : width; }
@@ -34,7 +34,8 @@ struct ElementSize {
     bool operator==(const ElementSize&) const = default;
 };
 
-/// Distances from the four edges. In files one number for all, [sideways, upright], or [left, bottom, right, top].
+/// Distances from the four edges. Files write one number for all, [horizontal, vertical], or [left, bottom, right,
+/// top].
 struct Edges {
     float left = 0, bottom = 0, right = 0, top = 0;
     float Low(int axis) const { return axis ? bottom : left; }
@@ -47,12 +48,12 @@ struct Edges {
 inline float& Along(Vector2& v, int axis) { return axis ? v.y : v.x; }
 inline float Along(const Vector2& v, int axis) { return axis ? v.y : v.x; }
 
-/// Every object below a canvas has one; files write its fields as attributes of the object.
-/// Its pivot is the point that `Transform` places, turns and scales. The anchors are the part of the parent that it
-/// holds on to: position and size are measured from there, so it follows when the parent changes.
+/// Every object below a canvas has one; files write its fields as attributes of the object. The pivot is the point that
+/// `Transform` places, turns and scales. The anchors are the part of the parent that the rectangle is tied to: position
+/// and size are measured from there, so it follows when the parent changes.
 class RectTransform final : public Component {
 public:
-    /// The object's rectangle. An object that was none becomes one.
+    /// Returns the object's rectangle, and adds one if it has none.
     static RectTransform& Of(const SceneObject& object);
 
     Vector2 AnchorMin() const { return anchorMin_; }
@@ -60,40 +61,41 @@ public:
     void Anchors(Vector2 min, Vector2 max);
     Vector2 Pivot() const { return pivot_; }
     void Pivot(Vector2 pivot);
-    /// Of the pivot, from the same point between the anchors.
+    /// The position of the pivot, from the same point between the anchors.
     Vector2 AnchoredPosition() const { return position_; }
     void AnchoredPosition(Vector2 position);
-    /// What the size adds to the distance of the anchors; the whole size where they are one point.
+    /// What the size adds to the distance between the anchors. If the anchors are one point, this is the whole size.
     Vector2 SizeDelta() const { return delta_; }
     void SizeDelta(Vector2 delta);
 
     Vector2 Size() const { return size_; }
-    /// Keeps the anchors.
+    /// Sets the size and keeps the anchors.
     void Size(Vector2 size);
-    /// In its own space, where the pivot is (0, 0).
+    /// The rectangle in its own space, where the pivot is (0, 0).
     ::Rect Rect() const { return {-pivot_.x * size_.x, -pivot_.y * size_.y, size_.x, size_.y}; }
-    /// The pixels that it covers; the box around them if it is turned.
+    /// The pixels that it covers. If it is turned, the box around them.
     ::Rect ScreenRect() const;
 
     Vector2 ToScreen(Vector2 local) const;
-    /// None if it is scaled to nothing.
+    /// None if it is scaled to 0.
     std::optional<Vector2> FromScreen(Vector2 screen) const;
     bool ContainsScreen(Vector2 screen) const;
 
-    /// The rectangle that it stands in, if any.
+    /// The rectangle around it, or null.
     RectTransform* Parent() const;
-    /// None as long as it stands on none.
+    /// Null while it is not on a canvas.
     Canvas* GetCanvas() const;
 
-    /// What a layout group should know of it.
+    /// The size that it asks of a layout group.
     const ElementSize& Wanted() const { return wanted_; }
-    /// One with an anchor of its own stands where that says, also in a layout group.
+    /// Whether it has its own anchor. Such an element keeps its place, even in a layout group.
     bool IsFree() const { return anchor_.has_value(); }
-    /// Its content or its wishes changed: it and the groups around it are laid out anew in this frame.
+    /// Call this when its content or the size that it wants has changed. It and the groups around it are then laid out
+    /// again in this frame.
     void Rearrange();
-    /// The place that a layout gives it along one axis, from the parent's lower left corner.
+    /// Sets the place that a layout gives it along one axis, from the parent's lower left corner.
     void Arrange(int axis, float from, float length);
-    /// Holds on to one side of the parent along an axis (0 lower or left, 1 upper or right) and is this long.
+    /// Ties it to one side of the parent along an axis (0 is lower or left, 1 is upper or right), with this length.
     void Hold(int axis, float side, const Extent& length);
 
     FIELDS(RectTransform, (wanted_, Named("size")), anchor_, at_, inset_, (ownPivot_, Named("pivot")))
@@ -113,17 +115,17 @@ private:
     friend class Canvases;
     friend class LayoutGroup;
 
-    /// Somebody else moved the transform.
+    /// Called when something else moved the transform.
     void OnMoved();
-    /// Children came, went or changed places.
+    /// Called when children were added, removed or reordered.
     void OnChildrenChanged();
-    /// Where the pivot stands in the parent's space if its position is zero.
+    /// Where the pivot is in the parent's space if its position is zero.
     Vector2 Origin() const;
     void Place();
     void PlaceChildren();
     bool FitsContent(int axis) const { return wanted_.Along(axis).kind == Extent::Content; }
 
-    // What files say.
+    // These come from files.
     ElementSize wanted_;
     std::optional<Anchor> anchor_;
     Vector2 at_;
@@ -131,7 +133,7 @@ private:
     std::optional<Vector2> ownPivot_;
 
     Vector2 anchorMin_, anchorMax_{1, 1}, pivot_{0.5f, 0.5f}, position_, delta_, size_;
-    LayoutGroup* group_ = nullptr; // on the same object, while it is at work
+    LayoutGroup* group_ = nullptr; // on the same object, while it is switched on
     bool placing_ = false, rearranging_ = false;
 };
 

@@ -3,8 +3,8 @@
 
 #include "engine/canvas/canvas.h"
 
-/// Holds the anchors of its panel on the screen's safe area. A side that is off stays at the edge of the screen.
-/// The panel should stand directly on the canvas and fill it.
+/// Ties its panel to the safe area of the screen. A side that is switched off stays at the edge of the screen. The
+/// panel should be directly on the canvas and fill it.
 class SafeAreaUI final : public Widget, public IFrameHook {
 public:
     struct Sides {
@@ -19,7 +19,8 @@ public:
 
     bool all = true; // the same sides in every orientation
     Sides sides;
-    /// Portrait, upside down, landscape left, landscape right. One that is not enabled uses the whole screen.
+    /// Portrait, upside down, landscape left, landscape right. An orientation that is not enabled uses the whole
+    /// screen.
     std::array<OrientationSettings, 4> orientationSettings;
 
     void Refresh();

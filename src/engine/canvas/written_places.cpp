@@ -18,7 +18,7 @@ const std::vector<Rect>& WrittenPlaces::SeenFrom(const RectTransform& layer) {
     int group = -1;
     float alpha = 1;
     for (Part& part : parts_) {
-        if (std::exchange(group, part.group) != part.group) alpha = walk.AlphaOf(group); // most share their neighbour's
+        if (std::exchange(group, part.group) != part.group) alpha = walk.AlphaOf(group); // often the same group
         if (alpha < Visible && !part.look.isShown) continue;
         Look look = LookOf(part, alpha);
         isNew |= std::exchange(part.look, look) != look;
@@ -46,7 +46,7 @@ WrittenPlaces::Look WrittenPlaces::LookOf(const Part& part, float alpha) {
 }
 
 void WrittenPlaces::Measure(const RectTransform& layer) {
-    // As high as a panel gets; what is higher is the ground of a window.
+    // The greatest height of a panel. Anything higher is the background of a window.
     float largest = static_cast<float>(layer.GetEngine().device.Screen().height) / 4;
     std::vector<Rect> panels;
     places_.clear();
@@ -78,7 +78,7 @@ void WrittenPlaces::Measure(const RectTransform& layer) {
 
 Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point, const Rect& layer) {
     constexpr float Gap = 2;
-    auto around = [&](const Rect& place) -> Rect { // where the shape may not be put
+    auto around = [&](const Rect& place) -> Rect { // where the shape must not be put
         return {place.x - shape.x - shape.width, place.y - shape.y - shape.height, place.width + shape.width,
                 place.height + shape.height};
     };
@@ -98,7 +98,7 @@ Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point
     auto isNearer = [&](Vector2 at) { return !nearest || Distance(at, point) < Distance(*nearest, point); };
     for (float x : columns) {
         if (!isNearer({x, point.y})) continue;
-        Vector2 up{x, point.y}, down = up; // past one after the other
+        Vector2 up{x, point.y}, down = up; // past one place after the other
         for (const Rect& one : fromBelow)
             if (covers(one, up)) up.y = one.y + one.height + Gap;
         for (const Rect& one : fromAbove)

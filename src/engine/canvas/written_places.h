@@ -1,21 +1,21 @@
-// Where the screen shows something that nothing else may be laid over.
+// The places on the screen that nothing else may cover.
 #pragma once
 
 #include "engine/canvas/canvases.h"
 
-/// The nearest place on the layer where the shape, seen from there, covers none of them; the point itself if there is
-/// none.
+/// The point on the layer, nearest to `point`, at which the shape covers none of the places. `shape` is relative to the
+/// point. Returns `point` itself if there is no such place.
 Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point, const Rect& layer);
 
-/// The places in which something can be read, with the panel that it stands on, or pressed, and what is `KeptFree`.
-/// One layer asks, for which it costs little as long as nothing moves.
+/// The places of texts with the panels behind them, of buttons, and of everything that is `KeptFree`. Use one for each
+/// layer; it costs little while nothing moves.
 class WrittenPlaces {
 public:
-    /// In the layer's own space; without what is on the layer itself.
+    /// In the layer's own space. What is on the layer itself is left out.
     const std::vector<Rect>& SeenFrom(const RectTransform& layer);
 
 private:
-    /// What a place depends on.
+    /// What the place of a part depends on.
     struct Look {
         bool isShown = false, isPainted = false;
         uint32_t version = 0; // of its transform
@@ -25,9 +25,9 @@ private:
     struct Part {
         const RectTransform* place;
         int group;
-        const Graphic* graphic; // none for what is kept free
+        const Graphic* graphic; // null for an area that is `KeptFree`
         const Text* text;       // if it is one
-        bool isButton;          // its look may be another object
+        bool isButton;          // another object may be its picture
         Look look;
     };
 

@@ -1,4 +1,4 @@
-// One statement of an installer: who is given what, and where it comes from.
+// A single statement of an installer: what is bound, where it comes from, and which receivers get it.
 #pragma once
 
 #include "engine/container/class_info.h"
@@ -6,13 +6,13 @@
 class Component;
 class SceneObject;
 
-/// Who asks for something.
+/// The request for a service.
 struct InjectContext {
-    Container& container; // the one in which the receiver is made
-    TypeId receiver;      // none if somebody asked the container itself
+    Container& container; // the one that makes the receiver
+    TypeId receiver;      // null if the container itself was asked
 };
 
-/// An object, and what keeps it alive: nothing, if it belongs to somebody else.
+/// An object, and the owner that keeps it alive. There is no owner here if the object belongs to somebody else.
 struct Product {
     void* object = nullptr;
     std::shared_ptr<void> owner;
@@ -41,7 +41,7 @@ struct Maker {
     using Source = std::function<Product(Container&, const Maker&)>;
 
     const ClassInfo* type;
-    Source source; // none: the class's constructor
+    Source source; // empty: the class's constructor
     KeptArguments arguments;
     std::vector<std::function<void(void*)>> created;
     Scope scope = Scope::None;
@@ -51,13 +51,13 @@ struct Maker {
 
 struct Binding {
     Container& home;
-    std::shared_ptr<Maker> maker; // shared by all bindings of a class as a single one
+    std::shared_ptr<Maker> maker; // shared by all bindings that name the class as single
     std::vector<Contract> hooks;  // those of its contracts that the container calls
     std::function<bool(TypeId receiver)> into;
     std::function<bool(const InjectContext&)> condition;
     bool nonLazy = false;
     int initOrder = 0;
-    TypeId needsAll = nullptr; // contract
+    TypeId needsAll = nullptr; // a contract, see `Binder::NeedsAll`
 
     bool IsConditional() const { return into || condition; }
     bool Counts(const InjectContext& context) const {
@@ -86,16 +86,16 @@ protected:
     Binding& binding_;
 };
 
-/// Says the rest of a binding: `container.BindInterfacesTo<TravelService>().AsSingle().WithArguments(50.f);`
+/// Completes a binding: `container.BindInterfacesTo<TravelService>().AsSingle().WithArguments(50.f);`
 template <class T>
 class Binder : public AnyBinder {
 public:
-    /// The class that is bound may be another one, of which T is a part.
+    /// The bound class may be another one that has T as a part.
     explicit Binder(Binding& binding, PartOf part = &Itself) : AnyBinder(binding), part_(part) {}
 
-    // --- how many there are ---
+    // --- how many objects there are ---
 
-    /// One in the container, also if several statements name the class.
+    /// One for the whole container, even if several statements name the class.
     Binder& AsSingle() {
         SetScope(Maker::Scope::Single);
         return *this;
@@ -111,9 +111,9 @@ public:
         return *this;
     }
 
-    // --- where it comes from, if not from its constructor ---
+    // --- sources other than the constructor ---
 
-    /// The instance stays somebody else's.
+    /// The container does not own the instance.
     Binder& FromInstance(T& instance) {
         SetInstance(ClassOf<T>(), ProductOf(&instance));
         return *this;
@@ -122,14 +122,14 @@ public:
         SetInstance(ClassOf<T>(), ProductOf(std::move(instance)));
         return *this;
     }
-    /// From a function that gives a pointer to something that is kept elsewhere, or a smart pointer.
+    /// From a function that returns a smart pointer, or a plain pointer to an object that is owned elsewhere.
     template <class F>
     Binder& From(F function) {
         SetSource(ClassOf<T>(),
                   [function](Container& container, const Maker&) { return ProductOf(function(container)); });
         return *this;
     }
-    /// From the method `Create()` of a factory. The container makes the factory, and the arguments are for that.
+    /// From the method `Create()` of a factory. The container makes the factory and passes the arguments to it.
     template <class Factory>
     Binder& FromFactory();
     /// A new component on a new scene object.
@@ -137,34 +137,35 @@ public:
         SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return T::template New<T>(); }, Cast));
         return *this;
     }
-    /// A component of a copy of a template.
+    /// A component on a copy of a template.
     Binder& FromTemplate(std::string path, SceneObject* parent = nullptr) {
         SetSource(ClassOf<T>(), CopyOf(std::move(path), parent, Cast));
         return *this;
     }
-    /// The substitute instance, or else this one.
+    /// The substitute instance if there is one, or else this one.
     Binder& FromSubstitute(std::shared_ptr<T> instance);
 
-    // --- whatever else there is to say ---
+    // --- other settings ---
 
-    /// Fill the parameters that have exactly these types. What must not be copied is given by `std::ref`.
+    /// Arguments fill the constructor parameters that have exactly these types. Pass `std::ref` for anything that must
+    /// not be copied.
     template <class... A>
     Binder& WithArguments(const A&... arguments) {
         AddArguments({Kept(arguments)...});
         return *this;
     }
-    /// Is made when the container starts, even if nobody asks for it.
+    /// Made when the container starts, even if nothing asks for it.
     Binder& NonLazy() {
         binding_.nonLazy = true;
         return *this;
     }
-    /// The place of its `Initialize` among those of the container; 0 if nothing is said.
+    /// The place of its `Initialize` among the others of the container; 0 by default.
     Binder& InitOrder(int order) {
         binding_.initOrder = order;
         return *this;
     }
-    /// Needs a list of all that is bound under a contract. When the container starts, these are made before it, one at
-    /// each step: making it would make all of them at once.
+    /// For a class that needs a list of everything bound under a contract. At the start those are made first, one in
+    /// each step; otherwise making this class would make all of them at once.
     template <class C>
     Binder& NeedsAll() {
         binding_.needsAll = IdOf<C>;
@@ -175,7 +176,8 @@ public:
             [hook = std::move(hook), part = part_](void* object) { hook(*static_cast<T*>(part(object))); });
         return *this;
     }
-    /// Counts only while this holds, which is tested at each injection. Goes before a binding that always counts.
+    /// The binding counts only while the condition holds, which is tested at each injection. It takes precedence over a
+    /// binding without a condition.
     Binder& When(std::function<bool(const InjectContext&)> condition) {
         binding_.condition = std::move(condition);
         return *this;
@@ -185,12 +187,12 @@ public:
         binding_.into = [](TypeId receiver) { return receiver == IdOf<Receiver>; };
         return *this;
     }
-    /// For a class that only its own source file knows.
+    /// For a receiver that only its own source file knows.
     Binder& WhenInjectedInto(std::string receiver) {
         binding_.into = [name = std::move(receiver)](TypeId receiver) { return receiver && NameOf(receiver) == name; };
         return *this;
     }
-    /// All its interfaces but this one.
+    /// Leaves out one of its interfaces.
     template <class I>
     Binder& Without() {
         Remove(IdOf<I>);

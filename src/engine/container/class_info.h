@@ -1,13 +1,13 @@
-// How the container sees a class: its interfaces, and how to make one. Installers name many classes, so there is little
-// here that is compiled anew for each.
+// How the container sees a class: its interfaces, and how to make an object of it. Installers name many classes, so
+// very little here is compiled again for each.
 #pragma once
 
 #include "engine/container/service.h"
 
-/// The way from an object to the part of it that has another type.
+/// Converts the address of an object to that of its part with another type.
 using PartOf = void* (*)(void* object);
 
-/// A type under which an object is given out.
+/// A type under which an object is handed out.
 struct Contract {
     TypeId type;
     PartOf part;
@@ -15,11 +15,11 @@ struct Contract {
 
 struct ClassInfo {
     TypeId type;
-    std::span<const Contract> interfaces; // with those that interfaces extend
-    void* (*make)();                      // none for a class without one public constructor that the container can call
+    std::span<const Contract> interfaces; // including those that interfaces extend
+    void* (*make)();                      // null if the container cannot construct the class
     void (*destroy)(void*);
-    /// Hands services to its method `Construct`, then calls the function `Arm` that stands beside its base; none if it
-    /// has neither.
+    /// Passes services to its method `Construct`, then calls the function `Arm` that is next to its base class. Null if
+    /// it has neither.
     void (*finish)(void*, Injection&);
 
     bool Implements(TypeId interface) const;
@@ -27,13 +27,13 @@ struct ClassInfo {
     bool Implements() const {
         return Implements(IdOf<I>);
     }
-    /// The way to an interface; an error if the class does not name it.
+    /// The conversion to an interface. Throws if the class does not name that interface.
     PartOf Part(TypeId interface) const;
 };
 
 namespace class_detail {
 
-/// Stands for a single parameter: there the class itself is refused, or copying would pass for a constructor.
+/// Used for a single parameter. It refuses the class itself, because the copy constructor would match otherwise.
 template <class T>
 struct OnlyNeed {
     template <class P>
@@ -57,7 +57,7 @@ constexpr bool Takes(std::index_sequence<I...>) {
 
 constexpr size_t MostParameters = 40;
 
-/// How many parameters the constructor has; more than the most if there is none to call.
+/// How many parameters the constructor has. If there is no constructor to call, this is above `MostParameters`.
 template <class T, size_t N = 0>
 consteval size_t ParameterCount() {
     if constexpr (N > MostParameters || Takes<T>(std::make_index_sequence<N>())) return N;
@@ -66,7 +66,7 @@ consteval size_t ParameterCount() {
 
 template <class T, size_t... I>
 void* New() {
-    return new T{Argument<T, sizeof...(I), I>()...}; // braces: from left to right
+    return new T{Argument<T, sizeof...(I), I>()...}; // braces: evaluated from left to right
 }
 
 template <class T>
@@ -84,7 +84,8 @@ consteval auto Maker() -> void* (*)() {
     return nullptr;
 }
 
-/// Through an interface, if there is one: that call is virtual, and the destructor need not be compiled here again.
+/// Deletes through an interface if there is one. That call is virtual, so the destructor need not be compiled again
+/// here.
 template <class T, class Owner>
 void Delete(void* object) {
     delete static_cast<Owner*>(static_cast<T*>(object));
@@ -147,7 +148,7 @@ const ClassInfo& Describe(TypeList<I...>) {
 
 } // namespace class_detail
 
-/// Whether a container can make one by itself.
+/// Whether a container can make an object of this class by itself.
 template <class T>
 constexpr bool HasMaker = class_detail::CanBeMade<T>();
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What is being made now, for the path in error texts. Everything here runs on the main thread.
+/// What is being made now, for the path in error messages. Everything here runs on the main thread.
 struct Making {
     explicit Making(TypeId type) : type(type), outer(std::exchange(innermost, this)) {}
     ~Making() { innermost = outer; }
@@ -46,7 +46,7 @@ constexpr HookKind hookKinds[] = {
     {IdOf<ILateFixed>, [](void* hook) { static_cast<ILateFixed*>(hook)->LateFixed(); }, EPhase::LateFixed},
 };
 
-/// Its place among them; behind the last one if the container does not call it.
+/// The index of the hook. If the container does not call it, one past the last.
 size_t KindOf(const Contract& contract) {
     return std::ranges::find(hookKinds, contract.type, &HookKind::type) - std::begin(hookKinds);
 }
@@ -61,7 +61,7 @@ Container::Container(std::string name, std::shared_ptr<Container> parent)
 Container::~Container() {
     Dispose();
     while (!owned_.empty()) {
-        auto last = std::move(owned_.back()); // it may still ask for something
+        auto last = std::move(owned_.back()); // may still ask for something as it ends
         owned_.pop_back();
     }
 }
@@ -103,7 +103,7 @@ void AnyBinder::SetScope(Maker::Scope scope) {
     }
 }
 
-/// Another statement has bound the class as a single one too.
+/// Whether another statement has also bound the class as single.
 bool AnyBinder::IsShared() const { return binding_.maker.use_count() > 2; }
 
 void AnyBinder::SetSource(const ClassInfo& type, Maker::Source source) {
@@ -136,7 +136,7 @@ void AnyBinder::Remove(TypeId contract) {
 
 void AnyBinder::ReportMissing(TypeId contract) { Log::Error("{0} is null during binding", NameOf(contract)); }
 
-// --- asking ---
+// --- resolving ---
 
 bool Container::HasBinding(TypeId contract) const {
     for (const Container* level = this; level; level = level->parent_.get()) {
@@ -218,7 +218,7 @@ void* Container::ObjectOf(Maker& maker) {
     }
     if (product.object)
         for (auto& hook : maker.created) hook(product.object);
-    if (product.owner) owned_.push_back(std::move(product.owner)); // nobody else keeps it: the last one made ends first
+    if (product.owner) owned_.push_back(std::move(product.owner)); // the last one made ends first
     if (maker.scope != Maker::Scope::Transient) maker.instance = product;
     return product.object;
 }
@@ -247,7 +247,7 @@ void Container::Inject(const ClassInfo& type, void* object, AnyNeeded* needs) {
     if (type.finish) type.finish(object, injection);
 }
 
-// --- its life ---
+// --- lifetime ---
 
 Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
     isComingUp_ = true;
@@ -268,7 +268,7 @@ Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
         co_await Gradual::Rest();
     }
     std::ranges::stable_sort(hooks_[Initializing], [](auto& a, auto& b) { return a.order < b.order; });
-    // Parents start before their children, and so their hooks come first in every phase.
+    // Parents start before their children, so their hooks come first in every phase.
     phases_ += loop.On(EPhase::Initialize, [this, &clock, &loop, frame = clock.FrameCount()] {
         if (clock.FrameCount() <= frame || (parent_ && parent_->isComingUp_)) return;
         auto alive = shared_from_this();
@@ -327,7 +327,7 @@ std::vector<std::string> Container::Faults() {
     return faults;
 }
 
-// --- answers ---
+// --- injection ---
 
 void* Deferred::Resolve() const { return container->Get(contract, receiver, true); }
 

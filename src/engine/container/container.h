@@ -18,14 +18,14 @@ public:
     using std::logic_error::logic_error;
 };
 
-/// Fills a container. It gets its own services before it binds.
+/// Fills a container. Installers get their own services before they bind.
 class IInstaller {
 public:
     virtual ~IInstaller() = default;
     virtual void InstallBindings(Container& container) = 0;
 };
 
-/// Lives in a `std::shared_ptr`: a child keeps its parent, and with it the parent's instances, until it is gone itself.
+/// Always lives in a `std::shared_ptr`. A child keeps its parent alive, and so the parent's instances.
 class Container : public std::enable_shared_from_this<Container> {
 public:
     explicit Container(std::string name, std::shared_ptr<Container> parent = nullptr);
@@ -38,7 +38,7 @@ public:
 
     // --- binding ---
 
-    /// Under one contract only; without a second type the contract is the class itself.
+    /// Binds under one contract only. Without a second type, the contract is the class itself.
     template <class C, class T = C>
     Binder<T> Bind() {
         return Binder<T>(Add(ClassOf<T>(), Contract{IdOf<C>, &class_detail::Cast<T, C>}));
@@ -59,47 +59,48 @@ public:
         return Binder<C>(Add(type, Contract{IdOf<C>, type.Part(IdOf<C>)}), type.Part(IdOf<C>));
     }
     AnyBinder BindInterfacesAndSelfTo(const ClassInfo& type) { return AnyBinder(AddWithSelf(type)); }
-    /// All interfaces of a component's own class to that component.
+    /// Binds all interfaces of a component's own class to that component.
     void BindInterfacesTo(Component& component);
 
-    /// `BindFactory<Make<LoadLocationProcess, Uid>>()`. A second type is the class that is made behind an interface.
+    /// `BindFactory<Make<LoadLocationProcess, Uid>>()`. The second type is the class to make, if the first one is an
+    /// interface.
     template <class M, class T = typename M::result_type::element_type>
     Binder<M> BindFactory();
-    /// A memory pool that starts with so many objects. `make` is for those that no constructor makes.
+    /// A memory pool that starts with this many objects. Pass `make` for objects that the container cannot construct.
     template <class C, class Pool>
     Binder<Pool> BindMemoryPool(size_t initialSize = 0,
                                 std::function<std::shared_ptr<typename Pool::Item>(Container&)> make = {});
 
-    // The same through the register of substitutes.
+    // The same, but a registered substitute comes first; see `ResourceSubstitute`.
 
-    /// The contract to the substitute instance, or else all interfaces of `TType`.
+    /// Binds the contract to the substitute instance, or else all interfaces of `TType`.
     template <class TContract, class TType>
     Binder<TContract> BindFromSubstitute();
-    /// The contract to the substitute instance, or else to this one.
+    /// Binds the contract to the substitute instance, or else to this one.
     template <class TContract>
     Binder<TContract> BindFromSubstitute(std::shared_ptr<TContract> instance);
     template <class TContract>
     Binder<TContract> BindInterfacesAndSelfToFromSubstitute(std::shared_ptr<TContract> instance);
-    /// The contract and its interfaces to the substitute instance, or else all interfaces of the substitute class or of
-    /// `TConcrete`.
+    /// Binds the contract and its interfaces to the substitute instance, or else all interfaces of the substitute class
+    /// or of `TConcrete`.
     template <class TContract, class TConcrete>
     Binder<TContract> BindSubstituteInterfacesTo();
-    /// Asks for a substitute class only, and says which class it took.
+    /// Ignores substitute instances, and sets `concreteType` to the class that is bound.
     template <class TContract, class TConcrete>
     Binder<TContract> BindSubstituteInterfacesTo(const ClassInfo*& concreteType);
-    /// All interfaces of the substitute class, or else the contract to the substitute instance, or else all interfaces
-    /// of `TConcrete`, which the factory makes.
+    /// Binds all interfaces of the substitute class, or else the contract to the substitute instance, or else all
+    /// interfaces of `TConcrete`, which the factory makes.
     template <class TContract, class TConcrete, class TFactory>
     Binder<TContract> BindSubstituteInterfacesToFromFactory();
-    /// Each under its own class.
+    /// Binds each instance under its own class.
     template <class... T>
     void BindFromSubstitutions(std::shared_ptr<T>... instances) {
         (..., BindFromSubstitute(std::move(instances)));
     }
 
-    // --- asking ---
+    // --- resolving ---
 
-    /// Whether anything is bound under a contract, here or above.
+    /// Whether anything is bound under a contract, here or in a parent.
     template <class T>
     bool HasBinding() const {
         return HasBinding(IdOf<T>);
@@ -108,58 +109,59 @@ public:
     T& Resolve() {
         return *static_cast<T*>(Get(IdOf<T>, nullptr, true));
     }
-    /// None if nothing is bound.
+    /// Null if nothing is bound.
     template <class T>
     T* TryResolve() {
         return static_cast<T*>(Get(IdOf<T>, nullptr, false));
     }
-    /// A class that is known only by its description, as one of its interfaces.
+    /// Resolves a class that is known only by its description, as one of its interfaces.
     template <class C>
     C& Resolve(const ClassInfo& type) {
         return *static_cast<C*>(type.Part(IdOf<C>)(Get(type.type, nullptr, true)));
     }
-    /// Everything that is bound, in binding order, the parents' first.
+    /// Everything that is bound under a contract, in binding order, with the parents' first.
     template <class T>
     std::vector<T*> ResolveAll();
-    /// Makes a plain object; the arguments fill what the container does not know.
+    /// Makes a plain object. The arguments fill the parameters that the container does not know.
     template <class T, class... A>
     std::unique_ptr<T> Instantiate(const A&... arguments) {
         return std::unique_ptr<T>(static_cast<T*>(New(ClassOf<T>(), {Kept(arguments)...}, {})));
     }
-    /// Hands services to an object that exists: to its method `Construct`, and before to what a component needs.
+    /// Gives services to an object that exists: first what a component needs, then the parameters of its method
+    /// `Construct`.
     template <class T>
     void Inject(T& object) {
         if constexpr (std::is_base_of_v<Component, T>) Inject(ClassOf<T>(), &object, object.needs_);
         else Inject(ClassOf<T>(), &object, nullptr);
     }
-    /// By its own class.
+    /// The same, by the component's own class.
     void Inject(Component& component);
-    /// The same for all components on and below a scene object, but not below another container's object.
+    /// The same for all components on and below a scene object, except those below another container's object.
     void InjectObject(SceneObject& object);
-    /// A copy of a template whose components have their services before any of their hooks run.
+    /// Copies a template. Its components get their services before any of their hooks run.
     SceneObject& InstantiateTemplate(std::string_view path, const Placement& placement);
-    /// Where new objects and copies go that are given no parent; the active scene, if this is not set.
+    /// Sets the parent of new objects and copies that are given none. By default they go to the active scene.
     void NewObjectsBelow(SceneObject& parent) { newObjectsBelow_ = &parent; }
 
-    // --- its life ---
+    // --- lifetime ---
 
     /// Makes the installer and lets it bind.
     template <class Installer, class... A>
     void Install(const A&... arguments);
-    /// The same with installers that stand on a scene object.
+    /// The same with the installers on a scene object.
     void InstallFrom(SceneObject& object);
-    /// Creates what is not lazy. The initialise hooks run at the start of the next frame, or of the next ones if it
-    /// gets late, and all others after them.
+    /// Creates what is not lazy. The `Initialize` hooks run at the start of the next frame, or of several frames if
+    /// they take long; all other hooks follow.
     void Start(const Clock& clock, FrameLoop& loop) { StartGradually(clock, loop).Finish(); }
     Gradual StartGradually(const Clock& clock, FrameLoop& loop);
-    /// Whether it has been started and its initialise hooks are not done.
+    /// Whether it has been started, but its `Initialize` hooks are not done yet.
     bool IsComingUp() const { return isComingUp_; }
-    /// Something that ends with the container.
+    /// Keeps a subscription until the container ends.
     void Keep(Subscription subscription) { kept_ += std::move(subscription); }
-    /// Calls the dispose hooks and ends all others. The instances stay until the container is gone.
+    /// Calls the `Dispose` hooks and stops all others. The instances stay until the container is gone.
     void Dispose();
 
-    /// Makes everything that is bound, and tells what could not be made. For tests.
+    /// Makes everything that is bound, and returns what could not be made. For tests.
     std::vector<std::string> Faults();
 
 private:

@@ -1,4 +1,4 @@
-// How long it takes until 1,500 services that need each other stand: 300 classes in each of five containers.
+// Measures how long it takes to make 1,500 services that need each other: 300 classes in each of five containers.
 #include "engine/container/container.h"
 
 #include "engine/time/frame_loop.h"

@@ -107,7 +107,7 @@ TEST_F(ContainerTest, ALongListIsMadeOneByOneBeforeWhoeverNeedsIt) {
     }
 }
 
-/// Wraps the service that it stands for.
+/// Wraps the service that it replaces.
 class PayProxy final : public Implements<IPay> {
 public:
     explicit PayProxy(IPay& pay) : pay_(pay) {}
@@ -150,7 +150,7 @@ TEST_F(ContainerTest, ListsHoldAllInBindingOrderAndMayBeEmpty) {
     Names names;
     Wallet& wallet = game->Resolve<Wallet>();
     for (IPay* pay : wallet.pays) names.push_back(pay->Name());
-    EXPECT_EQ(names, (Names{"coins", "card"})); // the parents' first
+    EXPECT_EQ(names, (Names{"coins", "card"})); // those of the parents come first
     EXPECT_EQ(wallet.shop, &game->Resolve<IShop>());
 }
 
@@ -201,10 +201,10 @@ TEST_F(ContainerTest, SystemsGatherFromTheMomentTheyAreMade) {
     context.CreateEntity().AddHealth(1);
     dynamic_cast<IExecuteSystem&>(*systems[0]).Execute();
     EXPECT_EQ(game->Resolve<IHealthCount>().Count(), 1u);
-    game.reset(); // the system goes before its context
+    game.reset(); // the system ends before its context
 }
 
-/// Asks where it keeps.
+/// Uses `Need` for its members.
 class Till final : public Implements<IInitializable> {
 public:
     void Initialize() override {}
@@ -340,7 +340,7 @@ TEST_F(ContainerTest, Factories) {
 
     game->Bind<Parcel>().FromFactory<ParcelFactory>().WithArguments(7).AsTransient();
     EXPECT_EQ(game->Resolve<Parcel>().label, "coins7");
-    EXPECT_EQ(game->Resolve<Parcel>().label, "coins8"); // the factory stays
+    EXPECT_EQ(game->Resolve<Parcel>().label, "coins8"); // the factory is kept
 }
 
 class AController {
@@ -402,7 +402,7 @@ TEST_F(ContainerLifeTest, HooksRunInBindingOrderFromTheNextFrameOn) {
     game->BindInterfacesTo<Worker<2>>().AsSingle().InitOrder(-5);
     program->BindInterfacesTo<Worker<3>>().AsSingle();
 
-    Subscription during = loop.On(EPhase::Fixed, [&] { // before the initialise hooks of the same frame
+    Subscription during = loop.On(EPhase::Fixed, [&] { // before the `Initialize` hooks of the same frame
         during.End();
         Start(*program);
         Start(*game);
@@ -444,7 +444,7 @@ TEST_F(ContainerLifeTest, AChildKeepsTheInstancesOfAParentThatEnded) {
     loop.Step(0.005f);
     Said();
 
-    game->Dispose(); // its scene is unloaded
+    game->Dispose(); // as when its scene is unloaded
     game.reset();
     EXPECT_EQ(Said(), "dispose1 ");
     loop.Step(0.005f);
@@ -480,7 +480,7 @@ private:
 
 TEST_F(ContainerLifeTest, AHookMayFailOrEndItsContainer) {
     LogCapture log;
-    game->Bind<Bomb>(); // nobody asks for it, and it has no hook under its own name
+    game->Bind<Bomb>(); // nothing asks for it, and it has no hook under its own name
     std::function<void()> fail = [] { throw std::runtime_error("[Bomb] broke"); };
     std::function<void()> end = [this] {
         game->Dispose();

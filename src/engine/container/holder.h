@@ -1,5 +1,5 @@
-// A place through which one part of the game hands something to others. It holds `IProgressable*`, or
-// `Ref<LocationView>` for what stands in a scene and may go.
+// A place through which one part of the game passes something to others. It holds `IProgressable*`, for example, or
+// `Ref<LocationView>` for an object in a scene that may go.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,7 +8,7 @@ template <class T>
 class IHolderReadOnly {
 public:
     virtual ~IHolderReadOnly() = default;
-    /// Empty until somebody has set it.
+    /// Empty until it has been set.
     virtual T Value() const = 0;
 };
 template <class T>
@@ -18,7 +18,7 @@ public:
     virtual void Value(T value) = 0;
 };
 
-/// Each kind of holder is a class of its own, behind an interface of its own that extends `IHolder`.
+/// Each type of holder is a class of its own, with an interface of its own that extends `IHolder`.
 template <class T, class Contract = IHolder<T>>
 class AHolder : public Implements<Contract> {
 public:

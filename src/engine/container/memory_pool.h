@@ -1,4 +1,4 @@
-// Objects that are handed out and given back instead of being made and destroyed each time.
+// Objects that are reused instead of made and destroyed each time.
 #pragma once
 
 #include "engine/container/service.h"
@@ -11,15 +11,15 @@ public:
     virtual void Despawn(T& item) = 0;
 };
 
-/// A pool behind an interface of its own derives from `MemoryPool<DoorView, IDoorPool>`; that interface extends
-/// `IMemoryPool<DoorView>`. `Container::BindMemoryPool` fills it.
+/// To give a pool an interface of its own, derive it from `MemoryPool<DoorView, IDoorPool>`, and the interface from
+/// `IMemoryPool<DoorView>`. `Container::BindMemoryPool` fills the pool.
 template <class T, class Contract = IMemoryPool<T>>
 class MemoryPool : public Implements<Contract> {
 public:
     using Item = T;
 
-    /// The object that has been idle for the longest, or a new one if none is: whoever is gone does not come right
-    /// back.
+    /// Returns the object that has been idle the longest, or a new one if none is idle. This way an object does not
+    /// come back right after it went.
     T& Spawn() override {
         if (idle_.empty()) Resize(1);
         auto item = std::move(idle_.back());
@@ -40,7 +40,7 @@ public:
         idle_.push_front(std::move(returned));
     }
 
-    /// Makes or destroys idle objects until there are exactly so many.
+    /// Makes or destroys idle objects until there are exactly this many.
     void Resize(size_t idle) {
         while (idle_.size() > idle) {
             auto item = std::move(idle_.back());

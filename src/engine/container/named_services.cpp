@@ -7,7 +7,7 @@ struct Known {
     bool used = false;
 };
 
-/// Filled while the program starts; sorted by name when somebody first asks.
+/// Filled while the program starts. Sorted by name at the first request.
 std::vector<const ClassInfo& (*)()>& Registered() {
     static std::vector<const ClassInfo& (*)()> registered;
     return registered;

@@ -1,9 +1,9 @@
-// Services that installers call by their names: the class may stand in a source file that nobody includes.
+// Services that installers bind by name, so that the class can be in a source file that nobody includes.
 #pragma once
 
 #include "engine/container/container.h"
 
-/// The last line of a service's source file. Its row in an installer waits for it already.
+/// The last line of a service's source file. An installer names the same service.
 #define REGISTER_SERVICE(...) REGISTER_SERVICE_AT(__COUNTER__, __VA_ARGS__)
 #define REGISTER_SERVICE_AT(number, ...) REGISTER_SERVICE_AS(number, __VA_ARGS__)
 #define REGISTER_SERVICE_AS(number, ...)                                                                               \
@@ -13,16 +13,16 @@
 namespace NamedServices {
 
 bool Register(const ClassInfo& (*type)());
-/// Null if there is none. Two classes of one name are an error.
+/// Null if there is none. Throws if two services have the same name.
 const ClassInfo* Find(std::string_view name);
-/// The same, but there must be one.
+/// The same, but throws if there is none.
 const ClassInfo& Get(std::string_view name);
-/// Those that no installer has asked for since the program started.
+/// The services that no installer has asked for since the program started.
 std::vector<std::string> Unused();
 
 } // namespace NamedServices
 
-/// Says the rest of a row, as `Binder` does.
+/// Completes a binding, as `Binder` does.
 class NamedBinder : AnyBinder {
 public:
     explicit NamedBinder(const AnyBinder& binder) : AnyBinder(binder) {}
@@ -43,7 +43,7 @@ public:
         return *this;
     }
     NamedBinder& WhenInjectedInto(std::string receiver);
-    /// In place of its constructor.
+    /// Uses `make` instead of the constructor.
     NamedBinder& From(const ClassInfo& type, std::function<Product(Container&)> make);
 
 private:
@@ -53,12 +53,12 @@ private:
     }
 };
 
-/// A class under its interfaces and itself: `BindService(container,
+/// Binds a class under its interfaces and itself: `BindService(container,
 /// "DetectTargetService").AsSingle().WithArguments(5.f);`
 NamedBinder BindService(Container& container, std::string_view name);
-/// One of each.
+/// Binds one instance of each.
 void BindServices(Container& container, std::initializer_list<std::string_view> names);
-/// One of each registered class that serves this interface.
+/// Binds one instance of each registered class that implements this interface.
 void BindAll(Container& container, TypeId contract);
 template <class TContract>
 void BindAll(Container& container) {
@@ -67,7 +67,8 @@ void BindAll(Container& container) {
 
 NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance,
                                       const ClassInfo* type, std::string_view name);
-/// The contract to the substitute instance, or else the substitute class or this one. The contract may be unknown.
+/// Binds the contract to the substitute instance, or else to the substitute class or this one. The contract's type may
+/// be incomplete.
 template <class TContract>
 NamedBinder BindServiceFromSubstitute(Container& container, std::string_view name) {
     return BindServiceFromSubstitute(container, IdOf<TContract>, ResourceSubstitute::GetSubstituteData<TContract>(),

@@ -1,14 +1,14 @@
-// Objects that are used again instead of made anew.
+// Objects that are reused instead of made again.
 #pragma once
 
 class IPoolable {
 public:
     virtual ~IPoolable() = default;
-    /// The object is about to wait for its next use.
+    /// Called before the object waits for its next use.
     virtual void Reset() = 0;
 };
 
-/// Hands objects out and takes them back; meanwhile they belong to whoever has them.
+/// Hands out objects and takes them back. In between they belong to the caller.
 template <class T>
 class IPool {
 public:
@@ -24,14 +24,14 @@ public:
 template <class T>
 class AbstractPool : public IPool<T> {
 public:
-    /// Free objects beyond `max` are not kept.
+    /// Keeps no more than `max` free objects.
     explicit AbstractPool(size_t max = std::numeric_limits<int>::max()) : max_(max) {}
 
     size_t Count() const override { return free_.size(); }
-    /// The most that were ever free at once.
+    /// The highest number of objects that were free at the same time.
     size_t Peak() const { return peak_; }
 
-    /// The one that has been free for longest, or a new one.
+    /// Returns the object that has been free the longest, or a new one.
     std::unique_ptr<T> Obtain() override {
         if (free_.empty()) return NewObject();
         auto object = std::move(free_.front());
@@ -47,7 +47,7 @@ public:
     void Reset(T& object) override {
         if (auto poolable = dynamic_cast<IPoolable*>(&object)) poolable->Reset();
     }
-    /// Passes over those that are null.
+    /// Skips null pointers.
     void FreeAll(std::vector<std::unique_ptr<T>> objects) override {
         for (auto& object : objects)
             if (object) Free(std::move(object));

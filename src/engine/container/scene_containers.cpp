@@ -10,7 +10,7 @@ const ClassInfo& InfoOf(const Component& component) {
     return type ? type->info() : ClassOf<Component>();
 }
 
-/// Its address as its own class knows it.
+/// The address of the complete object, as its own class sees it.
 void* AddressOf(Component& component) { return dynamic_cast<void*>(&component); }
 
 } // namespace
@@ -45,7 +45,7 @@ void Container::BindInterfacesTo(Component& component) {
 
 namespace {
 
-/// The scene of the container that makes something is the active one meanwhile.
+/// While a container makes something, its scene is the active one.
 class AtHome {
 public:
     explicit AtHome(Container& container) : scenes_(container.Resolve<Scenes>()), active_(scenes_.Active()) {
@@ -109,7 +109,7 @@ Gradual ContainerObject::RunGradually(std::shared_ptr<Container> parent) {
     try {
         Prepare(*container_);
         container_->InstallFrom(GetObject());
-    } catch (...) { // nobody may ask one that is half filled
+    } catch (...) { // a half-filled container must not be used
         End();
         throw;
     }
@@ -152,7 +152,7 @@ SceneContainer* SceneContainer::Find(const Scenes& scenes, std::string_view name
 void SceneContainer::Prepare(Container& container) { container.Bind<Scene>().FromInstance(GetObject().GetScene()); }
 
 void SceneContainer::InjectObjects() {
-    // Installers have their services already, and the objects below a location's container wait for that.
+    // Installers already have their services. Objects below a location's container wait for that container.
     for (SceneObject* root : std::vector(GetObject().GetScene().Roots()))
         if (root == &GetObject() || !root->Get<ContainerObject>()) GetContainer()->InjectObject(*root);
 }
@@ -161,7 +161,7 @@ SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> mach
     : scenes_(scenes), machine_(std::move(machine)) {
     subscriptions_ += scenes.BeforeLinked([this](Scene& scene) { Load(scene); });
     subscriptions_ += scenes.OnUnloading([](Scene& scene) {
-        for (SceneObject* root : std::vector(scene.Roots())) // what is let go of on the way becomes one, too
+        for (SceneObject* root : std::vector(scene.Roots())) // objects that are detached on the way become roots too
             for (ContainerObject* container : root->GetAllInChildren<ContainerObject>(true)) container->End();
     });
 }

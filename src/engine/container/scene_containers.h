@@ -1,13 +1,13 @@
-// Containers that stand in scenes, with their installers beside them.
+// Containers in scenes, with their installers beside them.
 #pragma once
 
 #include "engine/container/container.h"
 #include "engine/scene/scenes.h"
 
-/// Holds the container that the installers on its object fill. It is named after the object.
+/// Holds a container, which the installers on its object fill. The container is named after the object.
 class ContainerObject : public Component {
 public:
-    /// None before it runs, after it ended, and if an installer failed.
+    /// Null before it runs, after it has ended, and if an installer failed.
     const std::shared_ptr<Container>& GetContainer() const { return container_; }
     /// Lets the installers bind, starts the container and gives services to the objects that belong to it.
     void Run(std::shared_ptr<Container> parent) { RunGradually(std::move(parent)).Finish(); }
@@ -24,14 +24,14 @@ protected:
     virtual void InjectObjects() { container_->InjectObject(GetObject()); }
 
 private:
-    std::shared_ptr<Container> container_, ended_; // what it gave to objects is there until they have gone
+    std::shared_ptr<Container> container_, ended_; // `ended_` lives until the objects that use its services have gone
     Observers<> ran_;
 };
 
-/// Holds what lives as long as the program. Stands in the template "Program".
+/// Holds everything that lives as long as the program. It is in the template "Program".
 class ProgramContainer final : public ContainerObject {
 public:
-    /// None before the first scene is loaded.
+    /// Null before the first scene is loaded.
     static ProgramContainer* Find(const Scenes& scenes) { return scenes.FindFirst<ProgramContainer>(true); }
 
 private:
@@ -44,26 +44,27 @@ public:
     using ContainerObject::Run;
     void Run() { RunGradually().Finish(); }
     Gradual RunGradually();
-    /// The one on the first object of that name; none if there is none.
+    /// The container on the first object of that name, or null.
     static SceneContainer* Find(const Scenes& scenes, std::string_view name);
 
-    /// Whether it runs when its scene is loaded, before the objects of the scene are linked, or when somebody says so.
+    /// Whether it runs by itself when its scene is loaded, before the objects of the scene are linked. If not, call
+    /// `Run`.
     bool runsByItself = true;
     DERIVED_FIELDS(SceneContainer, ContainerObject, runsByItself)
 
 private:
-    /// What its services make stays in this scene, also while the next one is the active one already.
+    /// Keeps the objects that its services make in this scene, even when the next scene is already active.
     void Prepare(Container& container) override;
     void InjectObjects() override;
 };
 
-/// Runs below the container of another scene, and serves the objects that stand below its own.
+/// Runs as a child of another scene's container, and serves the objects below its own.
 class LocationContainer final : public ContainerObject {};
 
-/// Makes the program's container when a scene is loaded and there is none, runs the containers of scenes and ends them.
+/// Makes the program's container when a scene is loaded and there is none. Runs and ends the containers of scenes.
 class SceneContainers {
 public:
-    /// What stands above the program is in `machine`, if given.
+    /// `machine`, if given, becomes the parent of the program's container.
     explicit SceneContainers(Scenes& scenes, std::shared_ptr<Container> machine = nullptr);
     ~SceneContainers();
 
@@ -77,7 +78,7 @@ private:
 
 // --- helpers for scene files ---
 
-/// A component that is to be bound under its interfaces.
+/// A component for `ComponentsInstaller`, which binds it under its interfaces.
 class ABindableComponent : public Component {};
 
 class ComponentsInstaller final : public Component, public IInstaller {
@@ -88,8 +89,8 @@ public:
     void InstallBindings(Container& container) override;
 };
 
-/// Gives the services of a container to components that stand elsewhere, once, as soon as it has run. A file names the
-/// objects that hold them.
+/// Gives the services of a container to components elsewhere, once, as soon as the container has run. Files name the
+/// objects of those components.
 class ObjectContextInject final : public Component {
 public:
     std::vector<Ref<SceneObject>> injectToComponents;

@@ -26,7 +26,7 @@ private:
     std::string name_;
 };
 
-/// Binds a greeter, if it was not told to bind nothing.
+/// Binds a greeter, unless it was told to bind nothing.
 class GreeterInstaller final : public Component, public IInstaller {
 public:
     std::string name;
@@ -98,7 +98,7 @@ TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
     SceneContainer* menu = SceneContainer::Find(engine->scenes, "MenuContext");
     ASSERT_TRUE(menu);
 
-    // The program's container outlives scenes, until somebody destroys it; then the next scene gets a new one.
+    // The program's container stays when scenes change. If it is destroyed, the next scene gets a new one.
     engine->scenes.FindFirst<ProgramContainer>()->GetObject().Destroy();
     engine->Step(0.01f);
     EXPECT_EQ(Said(), "disposed:program ");

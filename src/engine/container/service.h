@@ -1,5 +1,5 @@
-// What the header of a service needs: how it names its interfaces, the hooks of its life, and how it gets what it
-// needs.
+// What the header of a service needs: how it names its interfaces, the hooks that a container calls, and how it gets
+// other services.
 #pragma once
 
 #include "engine/container/type_id.h"
@@ -9,7 +9,7 @@ struct TypeList {};
 template <class... A, class... B>
 TypeList<A..., B...> Joined(TypeList<A...>, TypeList<B...>);
 
-/// What a class or interface names itself.
+/// The interfaces that a class or interface names itself.
 template <class T>
 struct InterfacesOf {
     using List = TypeList<>;
@@ -20,7 +20,7 @@ struct InterfacesOf<T> {
     using List = typename T::Interfaces;
 };
 
-/// With those that the interfaces extend.
+/// The same, with the interfaces that those extend.
 template <class T, class Named = typename InterfacesOf<T>::List>
 struct AllInterfacesOf {
     using List = TypeList<>;
@@ -33,9 +33,9 @@ struct AllInterfacesOf<T, TypeList<I, Rest...>> {
         decltype(Joined(Joined(TypeList<I>(), Extended()), typename AllInterfacesOf<T, TypeList<Rest...>>::List()));
 };
 
-/// The one place where a class says its interfaces: `class TravelService final : public Implements<ITravelService>`.
-/// An interface that extends others says so in the same way, and whoever implements it is bound under all of them.
-/// One that says `using Interfaces = TypeList<ItsOwnName>` need not even be named by those who implement it.
+/// The one place where a class names its interfaces: `class TravelService final : public Implements<ITravelService>`.
+/// An interface that extends others names them in the same way, and a class that implements it is bound under all of
+/// them. If an interface says `using Interfaces = TypeList<ItsOwnName>`, classes that implement it need not name it.
 template <class... I>
 class Implements : public I... {
 public:
@@ -50,9 +50,9 @@ public:
     using Interfaces = decltype(Joined(typename InterfacesOf<Base>::List(), TypeList<I...>()));
 };
 
-// --- hooks; a container calls them in binding order ---
+// --- hooks, which a container calls in binding order ---
 
-/// At the start of the frame after the container was started, in ascending order number.
+/// Called at the start of the frame after the container was started, in ascending `InitOrder`.
 class IInitializable {
 public:
     virtual ~IInitializable() = default;
@@ -77,14 +77,14 @@ public:
     virtual void FixedTick() = 0;
 };
 
-/// After the physics of a fixed step.
+/// Called after the physics of a fixed step.
 class ILateFixed {
 public:
     virtual ~ILateFixed() = default;
     virtual void LateFixed() = 0;
 };
 
-/// When the container ends, in reverse binding order.
+/// Called when the container ends, in reverse binding order.
 class IDisposable {
 public:
     virtual ~IDisposable() = default;
@@ -93,14 +93,14 @@ public:
 
 // --- parameters ---
 
-/// Makes a new object whenever it is called; the arguments fill what the container does not know. In a test any
-/// function will do.
+/// Makes a new object at each call. The arguments fill the parameters that the container does not know. Tests can use
+/// any function.
 template <class T, class... Args>
 using Make = std::function<std::unique_ptr<T>(Args...)>;
 
 class Container;
 
-/// A question to a container that is asked later.
+/// A request that is sent to a container later.
 struct Deferred {
     Container* container = nullptr;
     TypeId receiver = nullptr;
@@ -109,7 +109,7 @@ struct Deferred {
     void* Resolve() const;
 };
 
-/// A service that is looked up when it is first used. It opens a cycle of services that need each other.
+/// A service that is looked up when it is first used. Use it where services need each other in a cycle.
 template <class T>
 class Lazy {
 public:
@@ -127,7 +127,7 @@ private:
     Deferred deferred_;
 };
 
-/// An argument that is given and not looked up. For something passed by reference or pointer: that thing itself.
+/// An argument that is given, not looked up. For a reference or a pointer, `value` is the address of the object itself.
 struct Given {
     TypeId type;
     const void* value;
@@ -143,7 +143,7 @@ Given GivenBy(const T& value) {
     else return {GivenTypeOf<T>(), &value};
 }
 
-/// Answers what one object asks for while it is made.
+/// Answers the requests of one object while it is being made.
 class Injection {
 public:
     Injection(Container& container, TypeId receiver, std::span<const Given> given)
@@ -152,10 +152,10 @@ public:
     Injection(const Injection&) = delete;
     Injection& operator=(const Injection&) = delete;
 
-    /// That of the object that is being made now. An error if a container makes none.
+    /// The injection of the object that is being made now. Throws if no container is making one.
     static Injection& Current(TypeId wanted);
 
-    /// What belongs in a parameter of type P.
+    /// The value for a parameter of type P.
     template <class P>
     P Get() {
         return Get(std::type_identity<P>());
@@ -163,7 +163,7 @@ public:
 
     void* Reference(TypeId type);
 
-    /// An argument that nobody asked for is an error: its type is wrong.
+    /// Throws if an argument was not used, because its type must be wrong.
     void CheckAllTaken() const;
 
 private:
@@ -199,20 +199,20 @@ private:
     Container* container_;
     TypeId receiver_;
     std::span<const Given> given_;
-    uint64_t taken_ = 0; // a bit for each given argument
+    uint64_t taken_ = 0; // one bit for each given argument
     Injection* outer_;
     static inline Injection* innermost = nullptr; // everything here runs on the main thread
 };
 
-/// What an object needs stands where it keeps it: `GameContext& game_ = Need();`. The container that makes the object
-/// gives it, as it gives constructors their parameters; the member's type says what.
+/// An object names what it needs where it keeps it: `GameContext& game_ = Need();`. The container that makes the object
+/// fills in the member by its type, just like a constructor parameter.
 class Need {
 public:
     template <class P>
     operator P&() const {
         return *static_cast<P*>(Injection::Current(IdOf<std::remove_cv_t<P>>).Reference(IdOf<std::remove_cv_t<P>>));
     }
-    // Not const, and so the better match where both would do.
+    // Not const, so it is the better match where both would do.
     template <class P>
     operator P() {
         return Injection::Current(IdOf<P>).template Get<P>();

@@ -1,13 +1,13 @@
-// What tests and scenarios put in place of the game's own services before a container is filled.
+// Tests and scenarios register substitutes for the game's own services here, before a container is filled.
 #pragma once
 
 #include "engine/container/class_info.h"
 
-/// Holds a replacement instance, a replacement class, or both for a contract. It lives as long as the process and
-/// changes only containers that are filled later.
+/// Holds a substitute instance, a substitute class, or both for a contract. Substitutes last as long as the process,
+/// and affect only containers that are filled later.
 class ResourceSubstitute {
 public:
-    /// A second one for the same contract is an error.
+    /// Throws if the contract already has one.
     template <class TContract>
     static void AddSubstitute(std::shared_ptr<TContract> instance) {
         Set(IdOf<TContract>, std::move(instance), false);
@@ -25,14 +25,14 @@ public:
         Set(IdOf<TContract>, ClassOf<TConcrete>(), true);
     }
 
-    /// Both kinds; whether there was one.
+    /// Removes both the instance and the class. Returns whether there was one.
     template <class TContract>
     static bool RemoveSubstitute() {
         return Remove(IdOf<TContract>);
     }
     static void Clear();
 
-    /// None if none is registered.
+    /// Null if none is registered.
     template <class TContract>
     static std::shared_ptr<TContract> GetSubstituteData() {
         return std::static_pointer_cast<TContract>(Instance(IdOf<TContract>));

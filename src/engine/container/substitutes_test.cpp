@@ -45,7 +45,7 @@ TEST_F(SubstitutesTest, WhatEachFormOfBindingTakes) {
     struct Case {
         const char* form;
         std::function<void(Container&)> bind;
-        const char *nothing, *instance, *type, *both; // what it takes if that is registered
+        const char *nothing, *instance, *type, *both; // what is used if that is registered
     };
     const ClassInfo* chosen = nullptr;
     auto given = Named("given");

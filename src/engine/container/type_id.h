@@ -1,7 +1,7 @@
-// Which type something is, and how that type is called.
+// Identifies types, and knows their names.
 #pragma once
 
-/// Two classes of one name in two source files are two types.
+/// Two classes with the same name in two source files are two types.
 struct TypeTag {
     const char* signature;
 };
@@ -14,9 +14,9 @@ constexpr const char* TypeSignature() {
 template <class T>
 inline constexpr TypeTag tagOfType{TypeSignature<T>()};
 
-/// The type need not be complete.
+/// The type may be incomplete.
 template <class T>
 inline constexpr TypeId IdOf = &tagOfType<T>;
 
-/// As the code calls it: "ITravelService", "StartStepNode::TaskBuilder", "Holder<Door>".
+/// The name in code: "ITravelService", "StartStepNode::TaskBuilder", "Holder<Door>".
 std::string NameOf(TypeId type);

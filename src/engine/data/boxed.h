@@ -6,9 +6,9 @@
 
 class Boxed {
 public:
-    /// Nothing.
+    /// Holds nothing.
     Boxed() = default;
-    /// An empty optional is nothing, a filled one is what it holds.
+    /// An empty optional counts as nothing, a filled one as its value.
     template <class T>
     explicit Boxed(const T& value) {
         if constexpr (fields_detail::IsOptional<T>::value) {
@@ -22,16 +22,16 @@ public:
 
     bool IsEmpty() const { return !value_; }
     const void* Value() const { return value_.get(); }
-    /// None if it is empty.
+    /// Null if it holds nothing.
     const TypeInfo* Type() const { return type_; }
     TypeId Id() const { return id_; }
 
-    /// Null if it is not exactly of this type.
+    /// Null if the value is not exactly of this type.
     template <class T>
     const T* As() const {
         return id_ == IdOf<T> ? static_cast<const T*>(value_.get()) : nullptr;
     }
-    /// Also a number of another type, if all numbers of that one have their place in T.
+    /// Also accepts a number of another type, if T can hold all numbers of that type.
     template <class T>
     std::optional<T> To() const {
         if (auto same = As<T>()) return *same;
@@ -49,5 +49,5 @@ private:
     const TypeInfo* type_ = nullptr;
 };
 
-/// How it reads in a text.
+/// The value as players and logs read it.
 std::string ToText(const Boxed& boxed);

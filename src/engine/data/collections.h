@@ -4,7 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/math/random.h"
 
-// --- removal that does not keep the order: the last element takes the free place ---
+// --- fast removal, which changes the order: the last element fills the gap ---
 
 template <class List>
 auto RemoveWithSwapAtIndex(List& list, size_t index) {
@@ -14,7 +14,7 @@ auto RemoveWithSwapAtIndex(List& list, size_t index) {
     return removed;
 }
 
-/// Whether there was one.
+/// Returns whether there was such an element.
 template <class List, class Condition>
 bool RemoveWithSwapFirst(List& list, Condition condition) {
     auto found = std::ranges::find_if(list, condition);
@@ -23,7 +23,7 @@ bool RemoveWithSwapFirst(List& list, Condition condition) {
     return true;
 }
 
-/// How many there were.
+/// Returns how many were removed.
 template <class List, class Condition>
 size_t RemoveAllWithSwap(List& list, Condition condition) {
     size_t before = list.size();
@@ -33,26 +33,27 @@ size_t RemoveAllWithSwap(List& list, Condition condition) {
     return before - list.size();
 }
 
-// --- order; equal elements may change places ---
+// --- sorting and splitting; equal elements may change their order ---
 
 template <class List>
 void Shuffle(List& list, IRandomProvider& random) {
     for (size_t n = list.size(); n > 1; n--) std::swap(list[random.Range(0, static_cast<int>(n))], list[n - 1]);
 }
 
-/// Smallest first.
+/// Sorts with the smallest element first.
 template <class List, class Less = std::less<>>
 void MinHeapSort(List& list, Less less = {}) {
     std::make_heap(list.begin(), list.end(), less);
     std::sort_heap(list.begin(), list.end(), less);
 }
-/// Largest first.
+/// Sorts with the largest element first.
 template <class List, class Less = std::less<>>
 void MaxHeapSort(List& list, Less less = {}) {
     MinHeapSort(list, [&](const auto& a, const auto& b) { return less(b, a); });
 }
 
-/// Cuts before each element that `starts` a new run: [1, 5, 2, 3, 6, 1] at those above 4 is [1], [5, 2, 3], [6, 1].
+/// Starts a new list at each element for which `starts` is true: [1, 5, 2, 3, 6, 1], cut at numbers above 4, gives [1],
+/// [5, 2, 3], [6, 1].
 template <class List, class Starts>
 auto SplitBy(const List& list, Starts starts) {
     std::vector<std::vector<typename List::value_type>> runs;
@@ -70,7 +71,7 @@ int FindIndex(const List& list, Condition condition) {
     return found == list.end() ? -1 : static_cast<int>(found - list.begin());
 }
 
-/// Writers fill `Second` while readers see `Main`; then they change places.
+/// Writers fill `Second` while readers use `Main`; then the two are swapped.
 template <class T>
 class SwappableList {
 public:
@@ -85,7 +86,7 @@ private:
     std::vector<T> main_, second_;
 };
 
-// --- texts and named things ---
+// --- texts and named objects ---
 
 inline bool SameIgnoringCase(std::string_view a, std::string_view b) {
     return a.size() == b.size() && ToLower(a) == ToLower(b);
@@ -96,7 +97,7 @@ bool ContainsIgnoreCase(const List& texts, std::string_view text) {
     return std::ranges::any_of(texts, [&](const auto& other) { return SameIgnoringCase(other, text); });
 }
 
-/// Whether it was added.
+/// Returns whether it was added.
 template <class T>
 bool AddIfNotPresent(std::vector<T>& list, const T& element) {
     if (std::ranges::find(list, element) != list.end()) return false;
@@ -109,7 +110,7 @@ std::vector<T> AddAndReturn(std::vector<T> list, const std::vector<T>& addition)
     return list;
 }
 
-/// The first element whose name fits, null if there is none. The lists hold pointers to things with a `Name()`.
+/// The first element whose name fits, or null. The lists hold pointers to objects with a `Name()`.
 template <class List, class Fits>
 auto GetByNameThat(const List& list, Fits fits) -> typename List::value_type {
     auto found = std::ranges::find_if(list, [&](const auto& thing) { return fits(std::string_view(thing->Name())); });
@@ -128,7 +129,7 @@ auto GetWithNameContaining(const List& list, std::string_view part) {
     return GetByNameThat(list, [&](std::string_view other) { return other.find(part) != std::string_view::npos; });
 }
 
-/// The keys are in lower case. Null if there is none.
+/// The keys must be in lower case. Null if there is none.
 template <class Map>
 auto* GetWithCaseInsensitiveNameOrNull(Map& map, std::string_view name) {
     auto found = map.find(ToLower(name));

@@ -3,7 +3,7 @@
 
 #include "engine/data/math_fields.h"
 
-/// Goes straight from point to point; before the first and after the last it stays as it is there.
+/// Straight lines from point to point. Before the first point and after the last, the value stays the same.
 struct Curve {
     std::vector<Vector2> points;
 

@@ -38,9 +38,9 @@ std::string Base64Decode(std::string_view base64) {
 
 namespace {
 
-constexpr int GZip = 15 + 16; // the largest window, and zlib's way to say gzip
+constexpr int GZip = 15 + 16; // the largest window, and zlib's code for gzip
 
-/// What zlib needs while it works.
+/// The state that zlib needs while it works.
 struct Stream : z_stream {
     int (*end)(z_streamp);
     Stream(std::span<const uint8_t> in, int (*end)(z_streamp)) : z_stream(), end(end) {

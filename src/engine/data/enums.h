@@ -1,4 +1,4 @@
-// Enumerations that know their names.
+// Enumerations that know the names of their members.
 #pragma once
 
 /// `ENUM(EDoorType, Default, Wood, Metal = 5)` is an enum class that files can name by its members.
@@ -6,13 +6,13 @@
     enum class Name : int { __VA_ARGS__ };                                                                             \
     constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__}; }
 
-/// The same for sets of bits. They read "Loot, Resource".
+/// The same for sets of bits. Files write "Loot, Resource".
 #define FLAGS(Name, ...)                                                                                               \
     enum class Name : int { __VA_ARGS__ };                                                                             \
     constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__, true}; }
 
-/// For an enumeration that grows often, so that only those are compiled anew that name a member. One header declares
-/// it, another has the members, and a source file defines `EnumSourceOf` by `MembersOf…`.
+/// For an enumeration that grows often: only the files that name a member are compiled again. One header declares it,
+/// another has the members, and a source file defines `EnumSourceOf` with `MembersOf…`.
 #define ENUM_ELSEWHERE(Name)                                                                                           \
     enum class Name : int;                                                                                             \
     EnumSource EnumSourceOf(Name);
@@ -40,7 +40,7 @@ struct EnumInfo {
     std::vector<int> values;
 
     std::optional<int> Parse(std::string_view text) const;
-    /// Empty for a number that no member has.
+    /// Empty if no member has this number.
     std::string_view NameOf(int value) const;
 };
 
@@ -50,7 +50,7 @@ const EnumInfo& EnumOf() {
     return info;
 }
 
-/// The member's name, those of a set of bits, or the number of a value that has none.
+/// The name of the member, or the names of all bits that are set. For a value without a name, the number.
 std::string NameOf(const EnumInfo& info, int value);
 template <DescribedEnum E>
 std::string NameOf(E value) {

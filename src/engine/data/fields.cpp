@@ -36,7 +36,7 @@ FieldTable FieldTable::After(const FieldTable& base, size_t baseOffset) && {
 namespace {
 
 void WriteInt(void* value, size_t size, int64_t number) {
-    switch (size) { // little and big machines alike
+    switch (size) { // for little-endian and big-endian machines
     case 1: *static_cast<int8_t*>(value) = static_cast<int8_t>(number); break;
     case 2: *static_cast<int16_t*>(value) = static_cast<int16_t>(number); break;
     case 4: *static_cast<int32_t*>(value) = static_cast<int32_t>(number); break;
@@ -133,7 +133,7 @@ void JsonReader::Read(const Json& json, void* value, const TypeInfo& type) {
     }
 }
 
-/// Files of our own name the member; others may send its number.
+/// Our own files name the member. Other files may contain its number.
 void JsonReader::ReadEnum(const Json& json, void* value, const TypeInfo& type) const {
     if (json.Kind() == Json::Type::Int && !strict_) return WriteInt(value, type.size, json.AsInt());
     const EnumInfo& members = type.enumeration();
@@ -142,7 +142,7 @@ void JsonReader::ReadEnum(const Json& json, void* value, const TypeInfo& type) c
     WriteInt(value, type.size, *member);
 }
 
-/// An object, or a list of the fields in their order.
+/// Reads an object, or a list of the fields in order.
 void JsonReader::ReadRecord(const Json& json, void* value, const FieldTable& fields) {
     if (json.IsList()) {
         if (json.Items().size() > fields.fields.size())
@@ -164,7 +164,7 @@ void JsonReader::ReadRecord(const Json& json, void* value, const FieldTable& fie
 void JsonReader::ReadList(const Json& json, void* value, const TypeInfo& type) {
     Expect(json.IsList(), json, type);
     auto& items = json.Items();
-    type.resize(value, 0); // elements start afresh
+    type.resize(value, 0); // elements start with default values
     if (!type.resize(value, items.size())) Fail(json, Format("{0} elements, not {1}", type.count(value), items.size()));
     for (size_t i = 0; i < items.size(); i++) {
         Place place(*this, i);

@@ -1,4 +1,4 @@
-// Structs that describe their fields, once. Tables, scenes, saves, JSON and analytics all read that description.
+// Structs that describe their fields once. Tables, scenes, saves, JSON and analytics all read that description.
 //
 //     struct LockedDoorVo {
 //         EDoorType doorType{};
@@ -6,8 +6,8 @@
 //         FIELDS(LockedDoorVo, (doorType, Required()), resources)
 //     };
 //
-// DERIVED_FIELDS(Door, Thing, …) adds to the fields of a base; a class that adds none says nothing. FIELDS_OF(Type, …)
-// describes a type that is not ours, at namespace scope.
+// DERIVED_FIELDS(Door, Thing, …) adds to the fields of a base class. A class that adds none needs nothing.
+// FIELDS_OF(Type, …), at namespace scope, describes a type that is not ours.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -19,7 +19,7 @@ class JsonReader;
 
 enum class TypeKind { Bool, Int, Float, Text, Enum, Record, List, Map, Optional, Pointer, Custom };
 
-/// How values of one type are looked at by those who know only their address.
+/// How to read and write values of one type when only their address is known.
 struct TypeInfo {
     TypeKind kind{};
     std::string_view name;
@@ -32,29 +32,29 @@ struct TypeInfo {
 
     size_t (*count)(const void* value) = nullptr;                // List, Map; Optional and Pointer: 0 or 1
     const void* (*at)(const void* list, size_t index) = nullptr; // List; Optional and Pointer: index 0
-    /// List, Optional, Pointer: makes it hold that many plain elements. False if the count is fixed and another.
+    /// List, Optional, Pointer: resizes it to that many default elements. False if the count is fixed and different.
     bool (*resize)(void* value, size_t count) = nullptr;
-    /// Map: finds or makes the value of a key, and visits all.
+    /// Map: finds or adds the value of a key, and visits all values.
     void* (*insert)(void* map, const void* key) = nullptr;
     void (*each)(const void* map, const std::function<void(const void* key, const void* value)>& visit) = nullptr;
 
     void (*read)(const Json& json, void* value, JsonReader& reader) = nullptr; // Custom
     Json (*write)(const void* value) = nullptr;
     const void* extra =
-        nullptr; // Custom: `CustomField<T>::Extra()`, if it has that; for those who know the type's family
-    std::shared_ptr<void> (*make)() = nullptr; // a plain value of the type, none for types that cannot stand alone
+        nullptr; // Custom: `CustomField<T>::Extra()`, if it exists, for code that knows this family of types
+    std::shared_ptr<void> (*make)() = nullptr; // makes a default value; null for types that cannot exist alone
 };
 
-/// What a description says of one field. Bits of the game's own start at `FirstOwnMark`.
+/// What a description says about a field. The game's own marks start at `FirstOwnMark`.
 struct Mark {
     uint32_t bits = 0;
     const char* text = nullptr;
 };
-constexpr uint32_t RequiredMark = 1;   // a file must name it
-constexpr uint32_t PositionalMark = 2; // on a type: written as a list of its fields
+constexpr uint32_t RequiredMark = 1;   // files must give it
+constexpr uint32_t PositionalMark = 2; // on a type: files write it as a list of its fields
 constexpr uint32_t FirstOwnMark = 1 << 8;
 constexpr Mark Required() { return {RequiredMark}; }
-/// The name in files, where it differs.
+/// The name in files, if it is a different one.
 constexpr Mark Named(const char* name) { return {0, name}; }
 
 struct Field {
@@ -62,7 +62,7 @@ struct Field {
     size_t offset;
     const TypeInfo& (*type)();
     uint32_t marks;
-    std::string_view member; // as the struct calls it
+    std::string_view member; // its name in the struct
 
     const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
     void* In(void* record) const { return static_cast<char*>(record) + offset; }
@@ -70,7 +70,7 @@ struct Field {
 
 struct FieldTable {
     std::string_view name;
-    /// The fields of the bases first.
+    /// The fields of base classes come first.
     std::vector<Field> fields;
     bool positional = false;
 
@@ -149,16 +149,17 @@ concept Described = requires {
 
 // --- JSON ---
 
-/// Another way for the values of one type than its description says. Readers and styles name those that hold for them.
+/// Reads and writes the values of one type in another way than its description says. Readers and styles name the
+/// converters that they use.
 struct JsonConverter {
     const TypeInfo& (*type)();
     void (*read)(const Json& json, void* value, JsonReader& reader);
     Json (*write)(const void* value);
 };
 
-/// Reads content strictly: an unknown name, a wrong type or a missing required field is a `DataError` that says file,
-/// line, path and reason. What comes from outside or from an older version is read without `strict`: unknown names
-/// and nulls are passed over.
+/// Reads content strictly: an unknown name, a wrong type or a missing required field throws a `DataError` with file,
+/// line, path and reason. Without `strict`, for data from outside or from an older version, unknown names and nulls are
+/// skipped.
 class JsonReader {
 public:
     explicit JsonReader(std::string_view file, bool strict = true) : file_(file), strict_(strict) {}
@@ -168,17 +169,18 @@ public:
     void Read(const Json& json, T& value) {
         Read(json, &value, TypeOf<T>());
     }
-    /// Only these members of an object, into a record.
+    /// Reads a single member into a record.
     void ReadMember(std::string_view name, const Json& json, void* record, const FieldTable& fields);
 
     [[noreturn]] void Fail(const Json& at, std::string_view reason) const;
 
-    /// What custom types need to know of the reading in progress, such as the scene that is being built.
+    /// What custom types need to know about the current reading, such as the scene that is being built.
     void* context = nullptr;
-    /// Colours that files may give by their names; none: only as "#RRGGBB".
+    /// Colours that files may give by name. If null, files must write "#RRGGBB".
     const Json* palette = nullptr;
 
-    /// Names the place for errors while it lives: a member, or an element of a list or map. The name is not copied.
+    /// Names the place for error messages while this object lives: a member, or an element of a list or map. The name
+    /// is not copied.
     class Place {
     public:
         Place(JsonReader& reader, std::string_view name, bool isKey = false)
@@ -214,7 +216,7 @@ private:
 };
 
 struct JsonStyle {
-    bool skipDefaults = false; // leaves out what a new record holds anyway, and nulls
+    bool skipDefaults = false; // leaves out nulls, and values that a new record has anyway
     std::span<const JsonConverter> converters = {};
 };
 
@@ -231,21 +233,21 @@ T FromJson(const Json& json, std::string_view file = "json", bool strict = true)
     return value;
 }
 
-/// Whether two values of a described type hold the same.
+/// Whether two values of a described type are equal.
 bool SameFields(const void* a, const void* b, const TypeInfo& type);
 template <class T>
 bool SameFields(const T& a, const T& b) {
     return SameFields(&a, &b, TypeOf<T>());
 }
 
-// --- how the types of the language are described ---
+// --- descriptions of C++ types ---
 
 namespace fields_detail {
 
-/// Says how to delete it by its address alone, for `std::make_shared` would be a class of its own for each type.
+/// Deletes the object through `destroy`. With `std::make_shared`, the compiler would make a class for each type.
 std::shared_ptr<void> Owned(void* made, void (*destroy)(void*));
 
-/// These are constant, so that hundreds of descriptions cost no code.
+/// These are constants, so that hundreds of descriptions cost no code.
 template <class T>
 constexpr TypeInfo Basic(TypeKind kind, std::string_view name) {
     TypeInfo info;
@@ -359,7 +361,7 @@ const TypeInfo& TypeOf() {
     static const TypeInfo info = fields_detail::Describe<T>();
     return info;
 }
-// What nearly every file describes is compiled once.
+// Compiled once, because nearly every file describes these types.
 extern template const TypeInfo& TypeOf<bool>();
 extern template const TypeInfo& TypeOf<int>();
 extern template const TypeInfo& TypeOf<float>();

@@ -5,7 +5,7 @@
 
 namespace FlagUtils {
 
-/// Whether they have a bit in common; so a value of 0 is never had.
+/// Whether they have a bit in common. This is never true for 0.
 template <class E>
 constexpr bool Has(E flags, E value) {
     return (static_cast<int64_t>(flags) & static_cast<int64_t>(value)) != 0;
@@ -14,13 +14,13 @@ template <class E>
 constexpr E RemoveFlag(E flags, E removed) {
     return static_cast<E>(static_cast<int>(flags) & ~static_cast<int>(removed));
 }
-/// Only the lowest bit that is set.
+/// Returns only the lowest bit that is set.
 template <class E>
 constexpr E GetRightmostFlag(E flags) {
     auto bits = static_cast<uint32_t>(flags);
     return static_cast<E>(bits & -bits);
 }
-/// 32 for 0.
+/// Returns 32 for 0.
 constexpr int GetCountZeroBitsOnTheRight(int flags) { return std::countr_zero(static_cast<uint32_t>(flags)); }
 
 constexpr int GetNextFlag(int flag) { return flag << 1; }

@@ -16,7 +16,7 @@ namespace {
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 
-/// Draws what it is told to.
+/// Returns the numbers that it is given.
 struct Drawn final : IRandomProvider {
     float value = 0;
     float Value() override { return value; }

@@ -20,7 +20,7 @@ private:
     static constexpr int DeepestNesting = 256;
 
     [[noreturn]] void Fail(std::string_view reason) const {
-        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // it quotes what stands there
+        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // quotes the text at this place
     }
 
     char Peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }
@@ -172,7 +172,7 @@ private:
     int line_ = 1;
 };
 
-// Not in the header: nearly every file includes it, and the tree's copying and comparing are dear to compile.
+// Not in the header, because nearly every file includes it, and copying and comparing the tree takes long to compile.
 Json::Json() = default;
 Json::Json(const Json&) = default;
 Json::Json(Json&&) noexcept = default;
@@ -291,13 +291,13 @@ void Json::Write(std::string& out, int indent, int depth) const {
     case Type::Float: {
         double value = std::get<double>(value_);
         out += std::isfinite(value) ? ToText(value) : "null";
-        if (value == std::trunc(value) && std::abs(value) < 1e15) out += ".0"; // stays a number with a point
+        if (value == std::trunc(value) && std::abs(value) < 1e15) out += ".0"; // keeps the decimal point
         break;
     }
     case Type::Text: WriteText(out, std::get<std::string>(value_)); break;
     case Type::List: {
         auto& items = std::get<List>(value_);
-        // Lists of plain values stand on one line, however the rest is laid out.
+        // Lists of plain values go on one line, whatever the layout of the rest.
         bool plain = std::ranges::none_of(items, [](const Json& i) { return i.IsList() || i.IsObject(); });
         out += '[';
         for (size_t i = 0; i < items.size(); i++) {

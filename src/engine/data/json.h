@@ -1,4 +1,4 @@
-// JSON as a tree that remembers the order of its members and the lines that they stood on.
+// JSON as a tree that remembers the order and the lines of its members.
 #pragma once
 
 /// Broken data; the text names file, line and reason.
@@ -18,7 +18,7 @@ public:
     template <std::integral T>
     Json(T v) : Json(Whole{static_cast<int64_t>(v)}) {}
     Json(double v);
-    /// Keeps the short form: 0.1f reads 0.1 and not 0.10000000149.
+    /// Keeps the short form: 0.1f is written as 0.1, not as 0.10000000149.
     Json(float v);
     Json(const char* v) : Json(std::string(v)) {}
     Json(std::string_view v) : Json(std::string(v)) {}
@@ -31,10 +31,10 @@ public:
     ~Json();
     static Json Object(Members members = {});
 
-    /// Comments (// and /* */) and a comma after the last element are fine. Throws `DataError`.
+    /// Allows comments (// and /* */) and a comma after the last element. Throws `DataError`.
     static Json Parse(std::string_view text, std::string_view file = "json");
     static Json Load(const std::filesystem::path& file);
-    /// Without an indent everything stands on one line.
+    /// Without an indent, everything is on one line.
     std::string Dump(int indent = 0) const;
 
     Json::Type Kind() const { return static_cast<Type>(value_.index()); }
@@ -44,21 +44,21 @@ public:
     bool IsList() const { return Kind() == Type::List; }
     bool IsObject() const { return Kind() == Type::Object; }
 
-    /// The value, or the fallback if it is of another kind.
+    /// The value, or the fallback if it has another type.
     bool AsBool(bool fallback = false) const;
     int64_t AsInt(int64_t fallback = 0) const;
     double AsDouble(double fallback = 0) const;
-    const std::string& AsText() const; // empty if it is none
+    const std::string& AsText() const; // empty if it is not a text
 
-    /// The elements of a list; empty if it is none.
+    /// The elements of a list; empty if it is not a list.
     const List& Items() const;
     const Members& Entries() const;
-    /// The member of that name, or none.
+    /// The member of that name, or a null pointer.
     const Json* Find(std::string_view name) const;
-    /// The member of that name, or null.
+    /// The member of that name, or a JSON null.
     const Json& operator[](std::string_view name) const;
 
-    /// Sets or adds a member; a null becomes an object first.
+    /// Sets or adds a member. A JSON null becomes an object first.
     Json& Set(std::string_view name, Json value);
     Json& Add(Json element);
 

@@ -1,4 +1,4 @@
-// How vectors and their kin stand in files: [x, y, z], colours as "#RRGGBB", turns as Euler angles.
+// How files write vectors and similar types: [x, y, z], colours as "#RRGGBB", rotations as Euler angles.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -15,7 +15,7 @@ struct CustomField<Color> {
     static Json Write(const Color& value) { return value.ToHex(); }
 };
 
-/// [x, y, z] in degrees, or [x, y, z, w] as it is.
+/// [x, y, z] in degrees, or [x, y, z, w] for the quaternion itself.
 template <>
 struct CustomField<Quaternion> {
     static constexpr std::string_view Name = "rotation";
@@ -23,7 +23,7 @@ struct CustomField<Quaternion> {
     static Json Write(const Quaternion& value);
 };
 
-/// A box by its centre and its whole size.
+/// A box, by its centre and its full size.
 template <>
 struct CustomField<Bounds> {
     static constexpr std::string_view Name = "box";

@@ -1,4 +1,4 @@
-// A chain of responsibility: each processor may answer a request, change it, or hand it on.
+// A chain of responsibility: each processor may answer a request, change it, or pass it on.
 #pragma once
 
 template <class TReq, class TResp>
@@ -8,9 +8,9 @@ template <class TReq, class TResp>
 class IProcessor {
 public:
     virtual ~IProcessor() = default;
-    /// Answers by writing into the response. The others see the request only if it calls `processorChain.DoProcess`: at
-    /// once, or later from a callback; what follows that call can act on what they wrote. After `Reset` the chain
-    /// starts again from its first processor.
+    /// To answer, write into the response. The next processors see the request only if this one calls
+    /// `processorChain.DoProcess`, at once or later from a callback. After that call it can use what they wrote. After
+    /// `Reset`, the chain starts again with its first processor.
     virtual void DoProcess(TReq request, TResp& response, IProcessorChain<TReq, TResp>& processorChain) = 0;
 };
 
@@ -18,14 +18,14 @@ template <class TReq, class TResp>
 class IProcessorChain {
 public:
     virtual ~IProcessorChain() = default;
-    /// Runs the next processor. After the last one nothing happens, until `Reset`.
+    /// Runs the next processor. After the last one, it does nothing until `Reset`.
     virtual void DoProcess(TReq request, TResp& response) = 0;
-    /// One that is there already is not added again.
+    /// Does nothing if the processor is already there.
     virtual IProcessorChain& AddProcessor(std::shared_ptr<IProcessor<TReq, TResp>> processor) = 0;
     /// Drops all processors.
     virtual void Release() = 0;
     virtual void Reset() = 0;
-    /// How many there is room for, in tens.
+    /// The number of processors that there is room for, in steps of ten.
     virtual size_t Size() const = 0;
 };
 
@@ -34,7 +34,7 @@ class ProcessorChain final : public IProcessorChain<TReq, TResp> {
 public:
     void DoProcess(TReq request, TResp& response) override {
         if (next_ == processors_.size()) return;
-        auto processor = processors_[next_++]; // it may release the chain
+        auto processor = processors_[next_++]; // the processor may release the chain
         processor->DoProcess(std::move(request), response, *this);
     }
     ProcessorChain& AddProcessor(std::shared_ptr<IProcessor<TReq, TResp>> processor) override {

@@ -33,7 +33,7 @@ TEST(ProcessorChainTest, HandsOnInOrderUntilSomebodyAnswers) {
     chain.AddProcessor(std::make_shared<Step>([](int, std::string& response, Chain&) { response += '!'; }))
         .AddProcessor(Write('c'));
     EXPECT_EQ(Answer(chain), "ab!");
-    EXPECT_EQ(Answer(chain), "c"); // nobody reset it
+    EXPECT_EQ(Answer(chain), "c"); // because it was not reset
     EXPECT_EQ(Answer(chain), "");
     chain.Reset();
     EXPECT_EQ(Answer(chain), "ab!");

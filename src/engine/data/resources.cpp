@@ -3,8 +3,8 @@
 #include "engine/data/text.h"
 
 Resources::Resources(std::filesystem::path folder) : folder_(std::move(folder)) {
-    // What is shipped stays as it is while a program runs, so all that follow each other share what the first one has
-    // read: tests begin the game a thousand times.
+    // Shipped files do not change while a program runs, so later objects share what the first one has read. Tests start
+    // the game a thousand times.
     static const std::filesystem::path shippedFolder = ShippedData();
     static auto shipped = std::make_shared<Files>();
     files_ = folder_ == shippedFolder ? shipped : std::make_shared<Files>();
@@ -55,7 +55,7 @@ std::filesystem::path Resources::ShippedData() {
     std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe"), source = DATA_DIR;
     auto beside = program.parent_path() / "data";
     if (std::filesystem::is_directory(beside)) return beside;
-    // Only a program that still lies where it was built; on a player's machine anybody might have made that folder.
+    // Only if the program is still where it was built. On a player's machine, anybody might have made that folder.
     if (program.string().starts_with(source.parent_path().string() + "/")) return source;
     throw DataError(Format("There is no folder {0}", beside.string()));
 }

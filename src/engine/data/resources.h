@@ -1,23 +1,23 @@
-// What the game ships, by path.
+// The game's data files, by path.
 #pragma once
 
 #include "engine/data/fields.h"
 
-/// Reads from the folder `data/`. A path has no ending: "tables/RecipeBase" is `data/tables/RecipeBase.json`.
-/// Files are read once and kept.
+/// Reads from the folder `data/`. Paths have no extension: "tables/RecipeBase" is `data/tables/RecipeBase.json`. Each
+/// file is read once and kept.
 class Resources {
 public:
     explicit Resources(std::filesystem::path folder = ShippedData());
 
     bool Has(std::string_view path) const;
-    /// None if there is no such file; `DataError` if it is broken.
+    /// Null if there is no such file. Throws `DataError` if it is broken.
     std::shared_ptr<const Json> Find(std::string_view path);
     std::shared_ptr<const Json> Load(std::string_view path);
     template <class T>
     T Load(std::string_view path) {
         return FromJson<T>(*Load(path), FileOf(path));
     }
-    /// What somebody makes of a file, under its path: made once, as the file is read once.
+    /// What `make` turns a file into. It is made once for each path and kept.
     template <class T, class Make>
     std::shared_ptr<const T> Made(const std::string& path, const Make& make) {
         auto made = std::static_pointer_cast<const T>(Made(path));
@@ -30,7 +30,7 @@ public:
     const std::filesystem::path& Folder() const { return folder_; }
     static std::string FileOf(std::string_view path) { return std::string(path) + ".json"; }
 
-    /// Where the program finds its data: beside it, or in the source tree that it was built from.
+    /// Where the program finds its data: next to the program, or in the source tree that it was built from.
     static std::filesystem::path ShippedData();
 
 private:

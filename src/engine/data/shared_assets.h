@@ -1,11 +1,11 @@
-// Assets that several users share for as long as one of them needs them, and some time longer.
+// Assets that several users share. They stay as long as one user needs them, and some time longer.
 #pragma once
 
 #include "engine/container/type_id.h"
 #include "engine/data/resources.h"
 #include "engine/time/timers.h"
 
-/// An asset that is being loaded, in use, or about to go.
+/// An asset that is being loaded, is in use, or is about to go.
 struct SharedAsset {
     virtual ~SharedAsset() = default;
     int users = 0;
@@ -26,7 +26,7 @@ struct SharedAssetOf final : SharedAsset {
     }
 };
 
-/// One user's claim. It ends with this, or by `Dispose`.
+/// One user's claim to an asset. It ends when this object goes, or by `Dispose`.
 template <class T>
 class AssetHandle {
 public:
@@ -35,7 +35,7 @@ public:
 
     bool IsDone() const { return asset_->object != nullptr; }
     float Progress() const { return IsDone() ? 1 : 0; }
-    /// At once if it is loaded already.
+    /// Calls back at once if the asset is already loaded.
     Subscription OnLoad(std::function<void(const T&)> onLoaded) {
         if (!IsDone()) return asset_->waiting.Add(std::move(onLoaded));
         onLoaded(*asset_->object);
@@ -57,8 +57,8 @@ class ResourcesManager {
 public:
     ResourcesManager(Resources& resources, Timers& timers) : resources_(resources), timers_(timers) {}
 
-    /// Loads it in the next frame, if nobody has it yet. `releaseAfterS` seconds after its last user has gone it goes
-    /// too; of several users the most patient one decides.
+    /// Loads the asset in the next frame, unless it is there already. It is released `releaseAfterS` seconds after its
+    /// last user has gone. If users ask for different times, the longest one counts.
     template <class T>
     AssetHandle<T> GetAsset(const std::string& path, float releaseAfterS) {
         Key key{path, IdOf<T>};
@@ -71,7 +71,7 @@ public:
         if (!asset->object && !asset->users) asset->loading = timers_.NextFrame(load);
         return AssetHandle<T>(asset, load, Claim(key, *asset, releaseAfterS));
     }
-    /// How many are loaded or on their way.
+    /// How many assets are loaded or being loaded.
     size_t Count() const { return assets_->size(); }
 
 private:

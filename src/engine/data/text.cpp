@@ -40,7 +40,7 @@ std::string Grouped(std::string text) {
     return text;
 }
 
-/// Forms such as "00", "0.##" and "0.0": each 0 is a digit that always stands, each # one that may.
+/// Patterns such as "00", "0.##" and "0.0": each 0 is a digit that is always written, each # one that may be left out.
 std::string Drawn(double value, std::string_view picture) {
     size_t point = picture.find('.');
     std::string_view whole = picture.substr(0, point),
@@ -118,7 +118,7 @@ std::string FormatText(std::string_view format, std::span<const TextArgument> ar
         }
         auto index = place.empty() ? std::optional<int64_t>(next++) : ParseInt(place);
         if (!index || *index < 0 || *index >= static_cast<int64_t>(arguments.size())) {
-            text += format.substr(i, end - i + 1); // not a place: it stands as it is
+            text += format.substr(i, end - i + 1); // not a placeholder: kept as it is
         } else {
             std::visit(
                 [&](const auto& value) {

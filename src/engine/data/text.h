@@ -1,4 +1,4 @@
-// Texts with numbers in them. Nothing here depends on the machine's language.
+// Texts with values in them. The language of the machine makes no difference.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -17,7 +17,7 @@ public:
     TextArgument(const std::string& v) : value_(std::string_view(v)) {}
     template <DescribedEnum E>
     TextArgument(E v) : value_(std::string(NameOf(v))) {}
-    /// Anything that says how it reads: `std::string ToText(const T&)` beside the type.
+    /// Any type that has a function `std::string ToText(const T&)`.
     template <class T>
     requires requires(const T& v) {
         { ToText(v) } -> std::convertible_to<std::string>;
@@ -32,9 +32,9 @@ private:
 
 std::string FormatText(std::string_view format, std::span<const TextArgument> arguments);
 
-/// `Format("[{0}] costs {1:F2}", name, price)`. Places are numbered, in any order; `{}` counts by itself.
-/// Forms: F2 (decimals), D3 (digits, padded with 0), N0 (groups of thousands), P0 (percent), X2 (hexadecimal),
-/// 0.## and 00 (as drawn). Without a form a number reads as short as it stays exact.
+/// `Format("[{0}] costs {1:F2}", name, price)`. Placeholders are numbered, in any order; `{}` takes the next argument.
+/// Formats: F2 (decimals), D3 (digits, padded with 0), N0 (groups of thousands), P0 (percent), X2 (hexadecimal), 0.##
+/// and 00 (digit patterns). Without a format, a number is as short as it can be without losing precision.
 template <class... Args>
 std::string Format(std::string_view format, const Args&... args) {
     if constexpr (sizeof...(Args) == 0) {
@@ -47,7 +47,7 @@ std::string Format(std::string_view format, const Args&... args) {
 
 std::string ToText(float value);
 std::string ToText(double value);
-/// The whole text as a number, always with a point; none for anything else.
+/// Reads the whole text as a number, always with a decimal point. None for anything else.
 std::optional<float> ParseFloat(std::string_view text);
 std::optional<double> ParseDouble(std::string_view text);
 std::optional<int64_t> ParseInt(std::string_view text);
@@ -57,5 +57,5 @@ std::string ToUpper(std::string_view text);
 std::string_view Trim(std::string_view text);
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::string Join(std::span<const std::string> parts, std::string_view separator);
-/// For the end of an error about a name that nobody knows: "; did you mean "Door"?", or nothing if none is near.
+/// The end of an error message about an unknown name: "; did you mean "Door"?", or nothing if no known name is similar.
 std::string DidYouMean(std::string_view unknown, std::span<const std::string_view> known);

@@ -13,7 +13,7 @@ TEST(Text, Forms) {
     } cases[] = {
         {Format("{0} {1} {0}", 1, "two"), "1 two 1"},
         {Format("{} and {}", 1, 2), "1 and 2"},
-        {Format("{0:F0} {1:F2}", 2.5f, 1.005), "2 1.00"}, // half to even, and 1.005 lies just below
+        {Format("{0:F0} {1:F2}", 2.5f, 1.005), "2 1.00"}, // halves round to even, and 1.005 is slightly less
         {Format("{0:D2}:{1:D2}", 5, 12), "05:12"},
         {Format("{0:N0}", 1234567), "1,234,567"},
         {Format("{0:0.##} {1:0.##} {2:00}", 1.5, 2.0, 7), "1.5 2 07"},
@@ -47,7 +47,7 @@ TEST(Text, SetsOfBitsNameTheirMembers) {
     EXPECT_EQ(NameOf(static_cast<ETool>(5)), "Axe, Rope");
     EXPECT_EQ(ParseEnum<ETool>("Rope, Axe"), static_cast<ETool>(5));
     EXPECT_EQ(NameOf(ETool::Saw), "Saw");
-    EXPECT_EQ(NameOf(static_cast<ETool>(9)), "9"); // has a bit without a name
+    EXPECT_EQ(NameOf(static_cast<ETool>(9)), "9"); // one of its bits has no name
     EXPECT_FALSE(ParseEnum<ETool>("Axe, Ax"));
 }
 

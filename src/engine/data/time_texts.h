@@ -3,7 +3,8 @@
 
 namespace TimeUtils {
 
-/// Two digits for each unit from the largest that counts: "04", "01:15", "01:02:05", and with days "01:01:01:01".
+/// Two digits for each unit, from the largest one that is needed: "04", "01:15", "01:02:05", and with days
+/// "01:01:01:01".
 std::string SecondsToString(int64_t seconds);
 std::string TimeSpanToString(double seconds);
 

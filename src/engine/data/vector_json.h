@@ -1,4 +1,4 @@
-// A short form of vectors and rotations for saved JSON: "1.5|0|-2". Optional ones are null or the same.
+// A short form for vectors and rotations in saved JSON: "1.5|0|-2". Optional values may also be null.
 #pragma once
 
 #include "engine/data/fields.h"

@@ -6,7 +6,7 @@
 struct Version {
     int major = 0, minor = 0, patch = 0;
 
-    /// "1.7" is 1.7.0; parts after the third do not count. Throws if one of the first three is no number.
+    /// "1.7" is 1.7.0; parts after the third are ignored. Throws if one of the first three is not a number.
     static Version FromString(std::string_view version);
     auto operator<=>(const Version&) const = default;
     FIELDS(Version, major, minor, patch)

@@ -1,11 +1,11 @@
-// Reading XML: elements and their attributes. Text between elements is passed over.
+// Reads XML: elements and their attributes. Text between elements is ignored.
 #pragma once
 
 #include "engine/data/json.h"
 
 struct XmlElement {
     std::string name;
-    std::vector<std::pair<std::string, std::string>> attributes; // as they stand in the text
+    std::vector<std::pair<std::string, std::string>> attributes; // in the order of the text
     std::vector<XmlElement> children;
     int line = 0;
 
@@ -13,5 +13,5 @@ struct XmlElement {
     const std::string* Attribute(std::string_view name) const;
 };
 
-/// The document element. Throws `DataError` with file, line and reason.
+/// Returns the document element. Throws `DataError` with file, line and reason.
 XmlElement ParseXml(std::string_view text, std::string_view file = "xml");

@@ -21,7 +21,7 @@ bool IsIdentifier(std::string_view text) {
 
 std::string IdentifierOf(IFiles& files) {
     auto file = files.DataFolder() / "device";
-    auto tryTo = [](const std::function<void()>& step) { // without the disk there is one for this time
+    auto tryTo = [](const std::function<void()>& step) { // if the disk fails, the identifier lasts only for this run
         try {
             step();
         } catch (const FileError& error) {

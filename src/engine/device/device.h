@@ -10,9 +10,9 @@
 ENUM(EPlatform, OSXEditor, OSXPlayer, WindowsPlayer, WindowsEditor, IPhonePlayer, Android, LinuxPlayer, LinuxEditor)
 ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation)
 
-/// What is fixed for a run.
+/// What stays the same for a whole run.
 struct DeviceInfo {
-    /// Decides which store, catalogue and ads the game takes. An editor brings the emulated ones, on every desktop.
+    /// Decides which store, catalogue and ads the game uses. An editor uses the simulated ones, on every desktop.
     EPlatform platform = EPlatform::WindowsEditor;
     std::string appVersion = ThisGame::Version;
     std::string appId = ThisGame::Id;
@@ -25,9 +25,9 @@ struct DeviceInfo {
     int androidApiLevel = 0;
     std::string androidId;
 
-    /// "English"; the letters themselves for a language that we have no name for.
+    /// "English", for example; just the two letters if the language's name is not known here.
     std::string LanguageName() const;
-    /// Describes the machine that runs this. Its identifier is made once and kept in the data folder.
+    /// Describes the machine that runs this program. Its identifier is made once and kept in the data folder.
     static DeviceInfo OfThisMachine(IFiles& files);
 };
 
@@ -36,7 +36,7 @@ struct ScreenInfo {
     int refreshRate = 60;
     float dpi = 96;
     EScreenOrientation orientation = EScreenOrientation::LandscapeLeft;
-    /// The part without notches and rounded corners; the whole screen if unset.
+    /// The part without notches and rounded corners. If unset, it is the whole screen.
     std::optional<Rect> safeArea;
 
     Rect SafeArea() const {
@@ -54,24 +54,24 @@ public:
     virtual const ScreenInfo& Screen() const = 0;
     virtual void Screen(const ScreenInfo& screen) = 0;
 
-    /// The player turns to the game, or away from it.
+    /// Called when the player switches to the game or away from it.
     virtual void Focus(bool hasFocus) = 0;
     virtual Subscription OnFocus(std::function<void(bool hasFocus)> listener) = 0;
 
-    /// Whether there is a way to the internet at all. Says nothing about whether anybody answers.
+    /// Whether the machine has a connection to the internet. It does not tell whether any server answers.
     virtual bool IsOnline() const = 0;
     /// 0 to 1, or -1 if unknown.
     virtual float Battery() const = 0;
     virtual void Vibrate() = 0;
-    /// In the browser, the mail program or whatever else the platform opens it with.
+    /// Opens it in the browser, the mail program or whatever else the platform uses.
     virtual void OpenUrl(const std::string& url) = 0;
-    /// Makes an object of one of the platform's own classes and calls a method without arguments on it.
+    /// Creates an object of one of the platform's own classes, and calls a method without arguments on it.
     virtual void CallPlatformClass(std::string_view className, std::string_view method) = 0;
     /// Ends the program after this frame.
     virtual void Quit() = 0;
 };
 
-/// Answers from its settings and writes down what it was asked to do. Only with `opensUrls` do links really open.
+/// Answers from its settings, and records what it was asked to do. Links are opened only with `opensUrls`.
 class Device final : public IDevice {
 public:
     explicit Device(DeviceInfo info = {}, bool opensUrls = false);
@@ -90,7 +90,7 @@ public:
     void CallPlatformClass(std::string_view className, std::string_view method) override;
     void Quit() override { quits = true; }
 
-    bool quits = false; // the program's loop looks here
+    bool quits = false; // checked by the program's loop
     bool isOnline = true;
     float battery = -1;
 

@@ -7,18 +7,18 @@
 
 namespace PlatformUtils {
 
-/// While the game is made: tests and runs without a window say so.
+/// Whether the game is under development. Tests and runs without a window say so.
 inline bool IsEditor(const IDevice& device) {
     EPlatform platform = device.Info().platform;
     return platform == EPlatform::WindowsEditor || platform == EPlatform::OSXEditor ||
            platform == EPlatform::LinuxEditor;
 }
-/// An editor counts as one: whoever must tell them apart asks `IsEditor` first.
+/// Also true for an editor. To tell them apart, ask `IsEditor` first.
 inline bool IsAndroid(const IDevice& device) {
     return device.Info().platform == EPlatform::Android || IsEditor(device);
 }
 inline bool IsIPhone(const IDevice& device) { return device.Info().platform == EPlatform::IPhonePlayer; }
-/// Phones bring a store and an ad network. Elsewhere the game emulates both.
+/// Phones have a store and an ad network. Elsewhere the game simulates both.
 inline bool HasStore(const IDevice& device) { return device.Info().platform == EPlatform::Android || IsIPhone(device); }
 
 } // namespace PlatformUtils

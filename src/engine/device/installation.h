@@ -1,4 +1,4 @@
-// What the game knows of its own installation: when it first started, and its version.
+// What the game knows about its installation: when it first started, and its version.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,7 +10,7 @@
 class IFirstStartService {
 public:
     virtual ~IFirstStartService() = default;
-    /// Says that the game starts. The action, if any, runs only for the very first time.
+    /// Call this when the game starts. The action, if any, runs only at the very first start.
     virtual void SaveFirstStart(std::function<void()> firstStartAction) = 0;
     /// None before the first start.
     virtual std::optional<DateTimeOffset> GetFirstStartTimeUtc() = 0;
@@ -28,7 +28,7 @@ protected:
     FirstStartService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService, const char* key,
                       const char* timeKey)
         : prefsManager_(prefsManager), dateTimeService_(dateTimeService), key_(key), timeKey_(timeKey) {}
-    /// How the time stands in the preferences.
+    /// How the preferences store the time.
     virtual void Write(const char* key, const DateTimeOffset& time) {
         prefsManager_.SetValue(key, time.ToUnixTimeMilliseconds());
     }
@@ -44,7 +44,7 @@ private:
     std::optional<DateTimeOffset> firstTimeUtc_;
 };
 
-/// Keeps the time as a text, "05/27/2024 18:30:05".
+/// Stores the time as a text, "05/27/2024 18:30:05".
 class FirstStartStringService final : public FirstStartService {
 public:
     FirstStartStringService(IPlayerPrefsManager& prefsManager, IDateTimeService& dateTimeService)
@@ -61,7 +61,7 @@ public:
     virtual Version GetVersion() const = 0;
 };
 
-/// Leaves the running version in the preferences.
+/// Stores the running version in the preferences.
 class AppVersionService final : public Implements<IAppVersionService, IInitializable> {
 public:
     void Initialize() override;

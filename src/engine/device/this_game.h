@@ -1,4 +1,4 @@
-// What the game is called, for whoever has to name it. Its titles on the screen stand in `data/`.
+// The name of the game, for code that needs it. Its titles on the screen are in `data/`.
 #pragma once
 
 namespace ThisGame {
@@ -6,9 +6,9 @@ namespace ThisGame {
 inline constexpr const char* Name = "Grimvaller";
 inline constexpr const char* Maker = "Vorlenza";
 inline constexpr const char* Id = "com.vorlenza.grimvaller";
-/// Older games lie in a folder of this name.
+/// Older versions kept their data in a folder of this name.
 inline constexpr const char* FormerName = "Ashline";
-/// Stands in `device.cpp`, so that a new one compiles little.
+/// Defined in `device.cpp`, so that a new version compiles little.
 extern const char* const Version;
 
 } // namespace ThisGame

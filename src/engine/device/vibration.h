@@ -9,7 +9,7 @@ public:
     virtual ~IVibrationService() = default;
     virtual bool Enabled() const = 0;
     virtual void Enabled(bool enabled) = 0;
-    /// Does nothing if the player does not want it.
+    /// Does nothing if the player has switched vibration off.
     virtual void Vibrate() = 0;
 };
 

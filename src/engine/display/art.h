@@ -1,4 +1,4 @@
-// What the game is drawn with.
+// The data that drawing needs: colours, images and meshes.
 #pragma once
 
 #include "engine/display/images.h"

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Shipped data of a few lines.
+/// A data folder with a few lines.
 class ArtTest : public testing::Test {
 protected:
     ArtTest() {
@@ -81,7 +81,7 @@ TEST_F(ArtTest, ShapesJoinCutAndMirror) {
     EXPECT_TRUE(log.Has("\"nothing\""));
 }
 
-/// How much room a closed mesh takes; below zero if its faces look inwards.
+/// The volume of a closed mesh. It is negative if the faces point inwards.
 float Volume(const Mesh& mesh) {
     float volume = 0;
     for (auto& [corners, color, glow, image] : mesh.faces) volume += corners[0].Dot(corners[1].Cross(corners[2])) / 6;

@@ -14,7 +14,7 @@ void Atlas::Clear() {
 }
 
 Atlas::Spot Atlas::Place(int width, int height) {
-    // One pixel stays free all round, so that neighbours don't shine through.
+    // One pixel stays free all around, so that neighbours do not shine through.
     if (x_ + width + 1 > Side) {
         x_ = 0;
         y_ += shelf_;

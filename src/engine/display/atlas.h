@@ -1,4 +1,4 @@
-// One picture that holds all letters and images in use, each drawn once at the size it is shown at.
+// One picture that holds all letters and images in use. Each is drawn once, at the size at which it is shown.
 #pragma once
 
 #include "engine/display/images.h"
@@ -15,19 +15,19 @@ public:
         Rect Part() const { return {float(x) / Side, float(y) / Side, float(width) / Side, float(height) / Side}; }
     };
 
-    /// `pixelSize` and `shift` are kept to quarters of a pixel.
+    /// `pixelSize` and `shift` are rounded to quarters of a pixel.
     Spot Letter(int glyph, bool bold, float pixelSize, float shift);
     Spot Image(const std::string& name, int size);
-    /// A place that is white all over, and one where there is nothing.
+    /// A place that is completely white, and one that is empty.
     static Vector2 White() { return Vector2{2.f, 2.f} / Side; }
     static Vector2 Nothing() { return Vector2{6.f, 2.f} / Side; }
 
-    /// Whether something found no place since the last `Clear`. What was handed out before is worthless after `Clear`.
+    /// Whether something did not fit since the last `Clear`. `Clear` makes all places that were handed out invalid.
     bool Full() const { return full_; }
     void Clear();
 
     const Pixels& Content() const { return pixels_; }
-    /// The rows that changed since the last call: first, and one after the last.
+    /// The rows that have changed since the last call: the first, and one after the last.
     std::pair<int, int> TakeChanges() { return std::exchange(changed_, {Side, 0}); }
 
 private:
@@ -37,7 +37,7 @@ private:
     const Images& images_;
     Pixels pixels_;
     std::pair<int, int> changed_;
-    int x_ = 0, y_ = 0, shelf_ = 0; // the next free place, and the height of the row that it is in
+    int x_ = 0, y_ = 0, shelf_ = 0; // the next free place, and the height of its row
     bool full_ = false;
     std::unordered_map<uint64_t, Spot> letters_;
     std::unordered_map<std::string, std::vector<std::pair<int, Spot>>> drawn_; // by name: size and place

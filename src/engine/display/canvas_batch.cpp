@@ -13,7 +13,7 @@ bool IsUpright(const Picture::Placing& placing) {
     return placing.right.y == 0 && placing.up.x == 0 && placing.right.x > 0 && placing.up.y > 0;
 }
 
-/// What is left of the unit square, as a convex piece or two.
+/// The rest of the unit square, as one or two convex pieces.
 std::vector<std::vector<Vector2>> Filled(Picture::Fill fill, float amount) {
     using enum Picture::Fill;
     amount = Clamp01(amount);
@@ -26,7 +26,7 @@ std::vector<std::vector<Vector2>> Filled(Picture::Fill fill, float amount) {
     case FromTop: low.y = 1 - amount; break;
     case Clockwise:
     case CounterClockwise: {
-        // From the middle of the upper edge round, in two halves so that each is convex.
+        // Clockwise from the middle of the upper edge, in two halves, so that each is convex.
         std::vector<std::vector<Vector2>> pieces;
         auto edge = [&](float turn) { // 0 to 1
             float angle = turn * 2 * Pi;
@@ -52,7 +52,7 @@ std::vector<std::vector<Vector2>> Filled(Picture::Fill fill, float amount) {
 
 } // namespace
 
-/// A rectangle on its way to the screen.
+/// A rectangle on the screen.
 struct CanvasBatch::Box {
     Vector2 origin, right, up; // the lower left corner and the two edges, in pixels
     Rect image;                // in the atlas
@@ -88,7 +88,7 @@ void CanvasBatch::Build(const Picture& picture, Vector2 screen, Atlas& atlas) {
         if (element.color.a > 0) add(element);
     if (picture.veil.a > 0) add({{0, 0, screen.x, screen.y}, {}, picture.veil});
 
-    // Texts that were not shown for a while are forgotten.
+    // Forgets texts that have not been shown for a while.
     if (++frame_ % 256 == 0) std::erase_if(layouts_, [&](auto& kept) { return kept.second.lastUse < frame_ - 256; });
 }
 
@@ -113,12 +113,12 @@ void CanvasBatch::AddImage(const Picture::Element& element, Atlas& atlas) {
     Vector2 low = placing.Point({rect.x, rect.y});
     Box box{low, placing.right * rect.width, placing.up * rect.height, {}, Bytes(element.color)};
     bool upright = IsUpright(placing);
-    if (upright && image.softness == 0) { // edges on whole pixels are sharp
+    if (upright && image.softness == 0) { // edges are sharp on whole pixels
         Vector2 high = low + box.right + box.up;
         auto snap = [](Vector2 p) { return Vector2{std::floor(p.x + 0.5f), std::floor(p.y + 0.5f)}; };
         box.origin = snap(low);
         high = snap(high);
-        // A thin line never vanishes.
+        // A thin line never disappears.
         box.right = {std::max(high.x - box.origin.x, rect.width > 0 ? 1.f : 0.f), 0};
         box.up = {0, std::max(high.y - box.origin.y, rect.height > 0 ? 1.f : 0.f)};
     }
@@ -149,7 +149,7 @@ void CanvasBatch::AddImage(const Picture::Element& element, Atlas& atlas) {
         for (auto& piece : Filled(image.fill, image.amount)) AddPiece(box, piece);
         return;
     }
-    // The outer quarters keep their size, only the middle stretches.
+    // The outer quarters keep their size; only the middle stretches.
     float corner = std::min(image.slice * scale, std::min(box.size.x, box.size.y) / 2);
     box.image = atlas.Image(image.name, RoundToInt(corner * 4)).Part();
     box.rounding = box.outline = box.softness = 0;
@@ -204,7 +204,7 @@ void CanvasBatch::AddLetters(const Picture::Element& element, const TextLayout& 
         for (size_t i = line.first; i < line.first + line.count; i++) {
             auto& glyph = layout.Glyphs()[i];
             Vector2 pen = placing.Point({start + glyph.x, baseline}) + shift;
-            // Larger letters than this are drawn at this size and stretched.
+            // Letters that are larger than this are drawn at this size and stretched.
             float size = glyph.size * scale, drawn = std::min(size, 200.f), part = 0;
             if (upright) {
                 float quarters = std::floor(pen.x * 4 + 0.5f) / 4;

@@ -1,4 +1,4 @@
-// Turns the canvas of a picture into triangles, all in one list.
+// Turns the canvas of a picture into one list of triangles.
 #pragma once
 
 #include "engine/display/atlas.h"
@@ -10,7 +10,7 @@ public:
         Vector2 position; // pixels
         Vector2 image;    // place in the atlas
         std::array<uint8_t, 4> color;
-        // The box that the shader rounds: the place within it from its middle, half its size, and how its edge looks.
+        // For the box that the shader rounds: the position from its middle, half its size, and how its edge looks.
         Vector2 place, half;
         float rounding, outline, softness;
     };
@@ -30,7 +30,7 @@ private:
     struct Box;
     void AddImage(const Picture::Element& element, Atlas& atlas);
     void AddText(const Picture::Element& element, Atlas& atlas);
-    /// A convex piece of a box, by its corners in parts of the box.
+    /// Adds a convex piece of a box. `corners` are in parts of the box.
     void AddPiece(const Box& box, std::span<const Vector2> corners);
     void AddLetters(const Picture::Element& element, const TextLayout& layout, const TextStyle& style, Vector2 shift,
                     const Color& color, bool ownColors, Atlas& atlas);

@@ -1,11 +1,10 @@
-// A mesh as a graphics card wants it.
+// A mesh in the form that a graphics card needs.
 #pragma once
 
 #include "engine/display/drawing.h"
 #include "engine/display/mesh.h"
 
-/// A face takes its normal and colour from its last corner alone, so faces share the
-/// others.
+/// A face takes its normal and colour only from its last corner, so faces can share the others.
 struct CardMesh {
     struct Corner {
         Vector3 place;
@@ -14,7 +13,7 @@ struct CardMesh {
         std::array<uint16_t, 2> image;
         bool operator==(const Corner&) const = default;
     };
-    std::shared_ptr<const Mesh> mesh; // held, so that no other takes its address
+    std::shared_ptr<const Mesh> mesh; // kept, so that no other mesh gets its address
     Buffers buffers;
     GLsizei count = 0;
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Inputs of the programs, by number. The world's instances follow its corners.
+// The programs' inputs, by number. The fields of instances follow those of corners.
 constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0",  "row1",
                                                             "row2",   "tint",   "imageRect", "light", "atHand"};
 constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color", "lit"};
@@ -66,7 +66,7 @@ struct CardWorld::State {
     explicit State(GLuint atlas) : atlas(atlas) {}
 
     const GLuint atlas;
-    /// For each kind of thing: with an image or without, fading or not.
+    /// One for each type of thing: with an image or without, fading or not.
     gl::Program plain = WorldProgram("", shaders::WorldFragment),
                 image = WorldProgram("#define IMAGES\n", shaders::WorldFragment),
                 fading = WorldProgram("#define FADES\n", shaders::WorldFragment),
@@ -84,11 +84,11 @@ struct CardWorld::State {
 
     std::unordered_map<const Mesh*, std::unique_ptr<CardMesh>> meshes;
     Buffers instances, particles, screen;
-    std::unique_ptr<Target> smooth;    // where the world is drawn first, if its edges are smooth
-    std::unique_ptr<Target> depths;    // a copy of its own, which can be read
-    std::unique_ptr<Target> distances; // of some of its points
+    std::unique_ptr<Target> smooth;    // the world is drawn here first if its edges are smooth
+    std::unique_ptr<Target> depths;    // a separate copy that can be read
+    std::unique_ptr<Target> distances; // for some of its points
     std::unique_ptr<Target> nooks[2];
-    int width = 0, height = 0, samples = 0; // as wanted
+    int width = 0, height = 0, samples = 0; // as requested
     Target shadows{ShadowPoints, ShadowPoints, Target::Shadows};
 
     void Resize(const Target& to, int wantedSamples);
@@ -98,8 +98,8 @@ struct CardWorld::State {
     void DrawRuns(const std::vector<WorldBatch::Run>& runs);
     void ShowFading(Vector2 drawn) const;
     void DrawSolid(const Sight& sight);
-    /// The parts that are seen through, over all that lies behind them. Their depth comes first, so that each shows
-    /// only its nearest face, in whatever order they are drawn.
+    /// Draws transparent parts over everything behind them. Their depth comes first, so that each thing shows only its
+    /// nearest face, whatever the order.
     void DrawFading(const Sight& sight, Vector2 drawn);
     void DrawSky(const Sight& sight) const;
     void FillParticles(const std::vector<Sight::ParticleCorner>& corners) const;
@@ -129,7 +129,7 @@ void CardWorld::Draw(const Sight& sight, const Target& to, int samples) {
     Switch(GL_BLEND, true);
     gl::BlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     s.FillParticles(sight.particles);
-    s.DrawParticles(sight, 0, sight.plants); // what one can see through stands before them or behind
+    s.DrawParticles(sight, 0, sight.plants); // before transparent things, which may be in front of them or behind
     gl::DepthMask(GL_FALSE);
     s.ShowFading({Clearing::Gone, 1});
     s.DrawRuns(sight.batch.Transparent());
@@ -139,7 +139,7 @@ void CardWorld::Draw(const Sight& sight, const Target& to, int samples) {
         for (Vector2 drawn : {Vector2{Clearing::Faint, Clearing::Whole}, {Clearing::Gone, Clearing::Faint}})
             s.DrawFading(sight, drawn);
     if (s.smooth) Copy(*s.smooth, to);
-    // Meshes that nobody else holds any more were replaced.
+    // Meshes that are held only here have been replaced.
     std::erase_if(s.meshes, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
 
@@ -160,7 +160,7 @@ void CardWorld::State::Resize(const Target& to, int wantedSamples) {
     for (int count = samples; count && !smooth; count /= 2) {
         try {
             smooth = std::make_unique<Target>(width, height, Target::ColorsAndDepth, count);
-        } catch (const std::runtime_error&) { // more than the card can do
+        } catch (const std::runtime_error&) { // the card cannot do it
         }
     }
     for (auto& one : nooks)
@@ -301,7 +301,7 @@ void CardWorld::State::DrawParticles(const Sight& sight, size_t firstCorner, siz
 }
 
 void CardWorld::State::DarkenNooks(const Sight& sight, const Target& world) const {
-    if (sight.light.shadowStrength == 0) return; // nor has the light that comes from everywhere
+    if (sight.light.shadowStrength == 0) return; // light from everywhere has no shadows
     if (depths) Copy(world, *depths, GL_DEPTH_BUFFER_BIT);
     auto& [one, other] = nooks;
     Switch(GL_DEPTH_TEST, false);

@@ -1,4 +1,4 @@
-// Draws the world with a graphics card. Without one `Painter` does.
+// Draws the world with a graphics card. If there is none, `Painter` does it.
 #pragma once
 
 #include "engine/display/sight.h"
@@ -15,7 +15,7 @@ public:
 
     /// `samples`: how smooth edges are, 0, 2, 4 or 8.
     void Draw(const Sight& sight, const Target& to, int samples);
-    /// Before what is there, without a sky or anything that hangs in the air.
+    /// Draws in front of what is there, without a sky or anything that hangs in the air.
     void DrawBefore(const Sight& sight, const Target& to);
 
 private:

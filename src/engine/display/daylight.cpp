@@ -18,7 +18,7 @@ SkyRow Daylight::At(float height) const {
     return row;
 }
 
-/// What is left of a colour under a closed cover of clouds.
+/// The rest of a colour under an overcast sky.
 static Color Grey(const Color& color, float light) {
     float grey = (color.r * 0.3f + color.g * 0.5f + color.b * 0.2f) * light;
     return {grey * 0.97f, grey, grey * 1.04f};
@@ -27,7 +27,7 @@ static Color Grey(const Color& color, float light) {
 void Daylight::Color(Picture& picture) const {
     SkyRow row = At(std::asin(std::clamp(-picture.sun.direction.Normalized().y, -1.f, 1.f)) * Rad2Deg);
     float overcast = picture.sky.overcast;
-    // By day clouds are darker than the sky that they hide, by night they are not.
+    // By day, clouds are darker than the sky that they hide; at night they are not.
     auto under = [&](float light) { return Lerp(light, 1.1f, row.stars); };
     picture.sun.color = Lerp(row.sun, Grey(row.sun, 1), overcast);
     picture.sun.strength *= 1 - 0.85f * overcast;

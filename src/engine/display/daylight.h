@@ -17,8 +17,8 @@ public:
     explicit Daylight(Resources& resources);
 
     SkyRow At(float height) const;
-    /// Colours sky, sun, ambient light and fog by where the picture's sun stands, and by how overcast it is. Fog keeps
-    /// its own tint. Who knows better sets them afterwards.
+    /// Colours the sky, sun, ambient light and fog by the position of the picture's sun and by how overcast it is. Fog
+    /// keeps its own tint. To use other colours, set them afterwards.
     void Color(Picture& picture) const;
 
 private:

@@ -7,7 +7,7 @@
 
 #include <SDL.h>
 
-/// What these libraries keep is no leak of ours, and what the driver or the checker itself does no race.
+/// Memory that these libraries keep is not our leak, and races inside the driver or the checker are not ours.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus\nleak:libSDL2"; }
 extern "C" const char* __tsan_default_suppressions() {
     return "race:swrast_dri\nrace:__sanitizer::IsAccessibleMemoryRange";
@@ -28,7 +28,7 @@ struct Display::State {
         if (context) SDL_GL_DeleteContext(context);
         if (window) SDL_DestroyWindow(window);
     }
-    /// Pixels of the window for each unit that events count in.
+    /// Pixels of the window for each unit of its events.
     float Scale() const {
         int w, h;
         SDL_GetWindowSize(window, &w, &h);
@@ -41,7 +41,7 @@ struct Display::State {
 
 namespace {
 
-/// The same program runs with OpenGL ES, as on phones, and with a desktop's own OpenGL.
+/// The same program runs with OpenGL ES, as on phones, and with desktop OpenGL.
 SDL_GLContext NewContext(SDL_Window* window, bool& embedded) {
     for (bool es : {true, false}) {
         SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, es ? SDL_GL_CONTEXT_PROFILE_ES : SDL_GL_CONTEXT_PROFILE_CORE);
@@ -53,14 +53,14 @@ SDL_GLContext NewContext(SDL_Window* window, bool& embedded) {
     return nullptr;
 }
 
-/// The keys that each desk knows for it. The game does not hear of them.
+/// The usual desktop keys for full screen. The game does not get them.
 bool AsksForWholeScreen(const SDL_Event& event) {
     if (event.type != SDL_KEYDOWN || event.key.repeat) return false;
     const SDL_Keysym& key = event.key.keysym;
     return key.scancode == SDL_SCANCODE_F11 || (key.scancode == SDL_SCANCODE_RETURN && (key.mod & KMOD_ALT));
 }
 
-/// Keyboards of other scripts have Latin letters too, in their usual places.
+/// Keyboards for other scripts have Latin letters too, in their usual places.
 void NameKeys(std::vector<DisplayEvent>& events) {
     for (int key = SDL_SCANCODE_A; key <= SDL_SCANCODE_Z; key++) {
         auto place = static_cast<SDL_Scancode>(key);
@@ -72,7 +72,7 @@ void NameKeys(std::vector<DisplayEvent>& events) {
 
 bool IsOnScreen() { return std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen"; }
 
-/// It stays until another kind is wanted: what the driver has taken, it keeps until the program ends.
+/// Stays until another type is needed, because the driver keeps its memory until the program ends.
 bool BeginVideo(bool withWindow) {
     if (SDL_WasInit(SDL_INIT_VIDEO)) {
         if (IsOnScreen() == withWindow) return true;
@@ -88,7 +88,7 @@ bool BeginVideo(bool withWindow) {
 
 Display::Display(const Art& art, const DisplayOptions& options) : state_(std::make_unique<State>()) {
     State& s = *state_;
-    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // a finger is no mouse
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers must not also count as a mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
     if (!BeginVideo(options.window)) throw std::runtime_error(Format("No display: {0}", SDL_GetError()));
     s.onScreen = IsOnScreen();
@@ -100,7 +100,7 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
                    (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
     s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
                                 options.height, flags);
-    SDL_GL_LoadLibrary(nullptr); // once more, so that it also stays without a window
+    SDL_GL_LoadLibrary(nullptr); // loaded once more, so that it stays even without a window
     bool embedded = true;
     if (s.window) s.context = NewContext(s.window, embedded);
     if (!s.context) throw std::runtime_error(Format("No OpenGL to draw with: {0}", SDL_GetError()));
@@ -130,7 +130,7 @@ std::optional<float> Display::Dpi() const {
 }
 
 void Display::Resize(int width, int height) {
-    if (state_->onScreen) { // the event tells the new size
+    if (state_->onScreen) { // the event reports the new size
         SDL_SetWindowSize(state_->window, width, height);
     } else {
         state_->width = width;
@@ -152,7 +152,7 @@ void Display::Draw(const Picture& picture, const std::optional<Picture>& before,
     } else if (s.pace) {
         gl::Finish();
     }
-    if (s.pace && picture.blur == 0) // behind a window the world takes less
+    if (s.pace && picture.blur == 0) // behind a window, the world takes less time
         s.pace->Drawn(std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
 }
 

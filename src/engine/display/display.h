@@ -1,4 +1,4 @@
-// The window, or a picture in memory where there is no screen.
+// The window, or a picture in memory if there is no screen.
 #pragma once
 
 #include "engine/device/this_game.h"
@@ -15,7 +15,7 @@ struct DisplayEvent {
         FocusLost,
         KeyDown,
         KeyUp,
-        KeyNamed, // once for each letter before all else, and again when the player takes another keyboard
+        KeyNamed, // sent once for each letter before anything else, and again when the player changes the keyboard
         MouseMoved,
         MouseDown,
         MouseUp,
@@ -29,7 +29,7 @@ struct DisplayEvent {
     Vector2 moved;    // pixels; Wheel: steps, up is positive
     int number = 0;   // mouse button: 0 left, 1 right, 2 middle; or a finger, the same one while it is down
     std::string key;  // by its place on an American keyboard: "W", "Left Shift", "Space", "Return", "1"
-    std::string name; // KeyNamed: what is written on it
+    std::string name; // KeyNamed: the letter on the key
 };
 
 struct DisplayOptions {
@@ -37,8 +37,9 @@ struct DisplayOptions {
     int width = 1280, height = 720;
     bool window = true;
     bool fullScreen = false;
-    std::optional<bool> hasCard; // to draw the world; if not said, what OpenGL draws with tells
-    /// Draws the world smaller than the canvas if it takes too long; if not said, in a window without such a card.
+    std::optional<bool> hasCard; // whether a graphics card draws the world; if unset, OpenGL is asked
+    /// Draws the world smaller than the canvas if drawing takes too long. If unset, this is done in a window without
+    /// such a card.
     std::optional<bool> keepsPace;
 };
 
@@ -48,21 +49,21 @@ public:
     Display(const Art& art, const DisplayOptions& options);
     ~Display();
 
-    /// False also when a window was asked for and there is no screen to show it on.
+    /// False also if a window was asked for, but there is no screen for it.
     bool HasWindow() const;
     Vector2 Size() const;
-    /// Pixels on an inch of the screen; none if that is not known.
+    /// Pixels per inch of the screen; none if unknown.
     std::optional<float> Dpi() const;
-    /// Of the window's inside, or of the picture in memory.
+    /// Sets the size of the window's inside, or of the picture in memory.
     void Resize(int width, int height);
-    /// F11 and Alt+Enter fill the screen, and give the window back its size.
+    /// F11 and Alt+Enter are handled here: they switch to full screen and back.
     std::vector<DisplayEvent> TakeEvents();
-    /// A caught mouse is hidden and stays inside; only its moves count.
+    /// A caught mouse is hidden and stays in the window; only its movements are reported.
     void CatchMouse(bool caught);
 
-    /// What stands `before` the world is not blurred with it.
+    /// `before` is drawn in front of the world, and is not blurred with it.
     void Draw(const Picture& picture, const std::optional<Picture>& before = {}, const Clearing& clearing = {});
-    /// The last drawn picture.
+    /// Returns the last picture that was drawn.
     Pixels Read() const;
     void SavePng(const std::filesystem::path& file) const { ::SavePng(Read(), file); }
 

@@ -35,7 +35,7 @@ void DrawPicture(benchmark::State& state) {
     for (int i = 0; i < 50; i++) display.Draw(picture);
     for (auto _ : state) {
         display.Draw(picture);
-        display.Read(); // waits until it is drawn
+        display.Read(); // waits until the picture is drawn
     }
 }
 BENCHMARK(DrawPicture)

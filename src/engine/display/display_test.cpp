@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Draws for real, without a screen. Where even that is impossible the tests say so and are skipped.
+/// Really draws, without a screen. Where that is impossible, the tests say so and are skipped.
 class DisplayTest : public testing::Test {
 protected:
     static void SetUpTestSuite() {
@@ -43,7 +43,7 @@ protected:
         return picture.canvas.emplace_back(Picture::Element{rect, {}, color});
     }
 
-    /// A view from 5 m before the origin, in light from above and the left, without a sky.
+    /// Looks from 5 m in front of the origin, with light from above and from the left, and without a sky.
     void LookAtOrigin() {
         picture.view = {{0, 0, -5}, {}, 60, 0.1f, 100};
         picture.sky = {{0, 0, 0}, {0, 0, 0}, {0, 0, 0}, 0};
@@ -67,9 +67,9 @@ const Color Red{1, 0, 0}, Green{0, 1, 0}, Blue{0, 0, 1}, Black{0, 0, 0}, White{}
 
 TEST(Pace, TheWorldIsAsLargeAsThereIsTimeFor) {
     Pace pace;
-    auto settle = [&](float whole) { // what a picture takes at full size
+    auto settle = [&](float whole) { // `whole`: the time for a picture at full size
         for (int i = 0; i < 100; i++)
-            pace.Drawn(whole * pace.Scale() * pace.Scale() + (i % 3 ? 40.f : 0.f)); // mostly somebody else is at work
+            pace.Drawn(whole * pace.Scale() * pace.Scale() + (i % 3 ? 40.f : 0.f)); // others are often busy
         return pace.Scale();
     };
     EXPECT_EQ(settle(15), 1);
@@ -211,7 +211,7 @@ TEST_F(DisplayTest, MoreSizesThanTheAtlasHoldsStillShow) {
     for (int frame = 0; frame < 5; frame++) {
         picture.canvas.resize(1);
         for (int i = 0; i < 3; i++)
-            Add({300, 0, 400.f + frame * 8 + i, 10}, White).image.name = "dot"; // beside the screen
+            Add({300, 0, 400.f + frame * 8 + i, 10}, White).image.name = "dot"; // outside the screen
         Draw();
         ASSERT_EQ(At(20, 20), Red) << "frame " << frame;
     }
@@ -223,7 +223,7 @@ TEST_F(DisplayTest, NearThingsHideFarOnesAndMirroredOnesAreWhole) {
     LookAtOrigin();
     Put("box", {0, 0, 0}, {1, 1, 1}, Red);
     Put("box", {0, 0, 4}, {6, 2, 1}, Green);
-    Put("quad", {0, 1.2f, -1}, {-1, 0.5f, 1}, Blue); // seen from the front all the same
+    Put("quad", {0, 1.2f, -1}, {-1, 0.5f, 1}, Blue); // turned over, but still seen from the front
     Draw();
     EXPECT_GT(At(100, 50).r, 0.3f);
     EXPECT_EQ(At(100, 50).g, 0);
@@ -273,7 +273,7 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     EXPECT_GT(LightAt(100, 25), 0.08f);
 
     Put("floor", {0, -0.9f, 0}, {5, 1, 5}, Blue); // brown boards
-    picture.instances.back().glow = 2;            // outshines them
+    picture.instances.back().glow = 2;            // stronger than the mesh's own colours
     Draw();
     EXPECT_GT(At(100, 25).b, 0.7f);
 }
@@ -379,7 +379,7 @@ TEST_F(DisplayTest, PlantsShineInTheLightOfWhatBurns) {
     EXPECT_GT(LightAt(100, 41), 0.4f);
 }
 
-/// Who changes a rule of light in one place finds the other here: `shaders.h` and `painter/light.h`.
+/// If you change a rule of light in `shaders.h` or `painter/light.h`, this test reminds you of the other.
 TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
     Daylight daylight(*resources);
     struct {
@@ -447,7 +447,7 @@ TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
     EXPECT_GT(LightAt(right, 50), 0.95f);
     EXPECT_EQ(At(100, 67), Blue);
 
-    picture.instances.back().color = Green; // an image takes the colour of its face
+    picture.instances.back().color = Green; // images are tinted with the colour of their face
     picture.fog = {Red, Red, 20, 1000, 1, 1};
     Draw();
     EXPECT_GT(At(180, 50).r, 0.9f);
@@ -479,7 +479,7 @@ TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
     LookAtOrigin();
     Put("box", {0, 0, 6}, {30, 30, 1}, Red);
     Put("box", {0, 0, 0}, {2, 2, 2}, Green);
-    Put("box", {0, 0, 0.5f}, {1, 1, 2}, Blue); // within the other one
+    Put("box", {0, 0, 0.5f}, {1, 1, 2}, Blue); // inside the other one
     for (auto& instance : picture.instances) instance.glow = 1;
     Clearing clearing{.radius = 0.1f};
     for (bool isSwapped : {false, true}) {
@@ -538,7 +538,7 @@ TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
 TEST_F(DisplayTest, WhatBelongsToAThingFadesWithIt) {
     LookAtOrigin();
     Put("box", {0, 0, 6}, {30, 30, 1}, Red);
-    Put("box", {0, 0, -1}, {0.6f, 0.6f, 0.2f}, Green); // on the line
+    Put("box", {0, 0, -1}, {0.6f, 0.6f, 0.2f}, Green); // on the line of sight
     Put("box", {2, 0, -1}, {0.6f, 0.6f, 0.2f}, Green); // beside it
     for (auto& instance : picture.instances) instance.glow = 1;
     Clearing clearing{.ends = {Vector3{}, {}, {}}, .radius = 0.3f};
@@ -592,7 +592,7 @@ TEST_F(DisplayTest, WhatIsHighAboveThePictureStillThrowsItsShadow) {
 TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     LookAtOrigin();
     picture.ambient = {White, White, White};
-    Put("quad", {2, 0, 0}, {4, 20, 1}, White); // its edge stands in the middle
+    Put("quad", {2, 0, 0}, {4, 20, 1}, White); // its edge is in the middle
     Draw();
     EXPECT_LT(LightAt(96, 50), 0.05f);
     picture.blur = 1;
@@ -603,7 +603,7 @@ TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     EXPECT_EQ(At(19, 19), Red);
     EXPECT_LT(At(21, 19).r, 0.1f);
 
-    // What stands before the world is sharp, also if the world has something nearer.
+    // `before` is sharp, even if something in the world is nearer.
     Picture before = picture;
     before.canvas.clear();
     Put("quad", {0, 0, -2}, {20, 20, 1}, Red);
@@ -656,7 +656,7 @@ TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
     event.type = SDL_KEYDOWN;
     event.key.keysym.scancode = SDL_SCANCODE_LSHIFT;
     SDL_PushEvent(&event);
-    event.key.repeat = 1; // a held key is pressed once
+    event.key.repeat = 1; // a held key counts as pressed once
     SDL_PushEvent(&event);
     event = {};
     event.type = SDL_QUIT;
@@ -673,7 +673,7 @@ TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
     EXPECT_EQ(events[3].kind, DisplayEvent::Kind::Quit);
 }
 
-/// With PICTURES=folder the pictures stay there, to be looked at.
+/// With PICTURES=folder, the pictures are kept there for you to look at.
 TEST_F(DisplayTest, TheSampleIsTheSameEachTimeAndFitsEveryScreen) {
     const char* wanted = std::getenv("PICTURES");
     auto folder =

@@ -1,4 +1,4 @@
-// What the display draws with: lists of corners, and pictures to draw into.
+// Lists of corners, and pictures to draw into.
 #pragma once
 
 #include "engine/display/gl.h"
@@ -17,7 +17,7 @@ void Input(GLuint number, int size, T*, size_t stride, size_t offset, bool perIn
 #define INPUT(number, size, kind, Type, member, ...)                                                                   \
     Input(number, size, static_cast<kind*>(nullptr), sizeof(Type), offsetof(Type, member) __VA_OPT__(, ) __VA_ARGS__)
 
-/// A list of corners with its layout, and the numbers of those that make triangles.
+/// A list of corners with its layout, and the indices of the corners that make triangles.
 struct Buffers {
     GLuint layout = 0, corners = 0, indices = 0;
 
@@ -118,7 +118,7 @@ inline void Copy(const Target& from, const Target& to, GLbitfield what = GL_COLO
 
 inline void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
 
-/// Runs a program of `ScreenVertex` on each point of a picture, with another one to read from.
+/// Runs a program of `ScreenVertex` on each point of a picture. It can read from another picture.
 inline void CoverScreen(const Buffers& none, const Target& to, GLuint from) {
     to.Use();
     gl::BindTexture(GL_TEXTURE_2D, from);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// The letters are wide for a small screen.
+// The font's letters are too wide for a small screen.
 constexpr float Narrowed = 0.92f;
 
 const stbtt_fontinfo* Info(const std::shared_ptr<void>& info) { return static_cast<const stbtt_fontinfo*>(info.get()); }

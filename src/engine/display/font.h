@@ -4,12 +4,12 @@
 /// Lengths are in parts of the font size.
 class Font {
 public:
-    /// Throws if Debian's package `fonts-dejavu-core` is not installed.
+    /// Throws if the Debian package `fonts-dejavu-core` is not installed.
     static const Font& Of(bool bold);
 
     float Ascent() const { return ascent_; }
     float LineHeight() const { return lineHeight_; }
-    /// The number of a character's picture; 0 is the empty box that stands for an unknown one.
+    /// The number of a character's glyph; 0 is the empty box for unknown characters.
     int Glyph(char32_t character) const;
     float Advance(int glyph) const;
     float Kerning(int left, int right) const;

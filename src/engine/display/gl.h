@@ -1,4 +1,4 @@
-// OpenGL ES 3.0, or what a desktop's OpenGL 3.3 has of it. For the display's own sources only.
+// OpenGL ES 3.0, or the same functions of a desktop's OpenGL 3.3. Only for the display's own sources.
 #pragma once
 
 #include "engine/math/math.h"
@@ -59,7 +59,7 @@
 namespace gl {
 GL_FUNCTIONS(GL_DECLARE)
 
-/// For the present context. Throws if one is missing.
+/// Loads the functions for the current context. Throws if one is missing.
 void Load(bool embedded);
 
 /// A vertex and a fragment shader. `attributes` name the inputs in the order of their numbers.

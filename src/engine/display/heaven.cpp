@@ -2,7 +2,7 @@
 
 namespace {
 
-/// The same numbers every time, 0 to 1.
+/// Returns the same numbers every time, 0 to 1.
 struct Dice {
     uint32_t state;
     float operator()() { return static_cast<float>((state = state * 1664525 + 1013904223) >> 8) / (1 << 24); }

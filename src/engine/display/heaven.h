@@ -1,4 +1,4 @@
-// What hangs in the sky and goes along with the camera.
+// What is in the sky and moves with the camera.
 #pragma once
 
 #include "engine/display/picture.h"

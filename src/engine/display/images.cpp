@@ -20,7 +20,7 @@ float LineDistance(Vector2 p, const std::vector<Vector2>& points) {
     return nearest;
 }
 
-/// Below zero inside.
+/// Negative inside.
 float PolygonDistance(Vector2 p, const std::vector<Vector2>& points) {
     float nearest = 10;
     bool inside = false;
@@ -66,7 +66,7 @@ ImageShape Prepared(ImageShape shape) {
     return shape;
 }
 
-/// Shapes of one colour that touch are one shape, without a seam.
+/// Shapes of one colour that touch become one shape, without a seam.
 struct Layer {
     std::vector<ImageShape> shapes;
 
@@ -79,7 +79,7 @@ struct Layer {
         return nearest;
     }
 
-    /// How much of a pixel it covers, from its distance in pixels.
+    /// How much of a pixel the shape covers, by its distance in pixels.
     float Cover(float distance, float size) const {
         float soft = shapes[0].soft * size;
         if (soft <= 0) return Clamp01(0.5f - distance);
@@ -143,7 +143,7 @@ Pixels Images::Draw(std::string_view name, int size) const {
         };
         for (int top = 0; top < size; top += Block)
             for (int left = 0; left < size; left += Block) {
-                // Most blocks lie all inside or all outside.
+                // Most blocks are completely inside or outside.
                 float middle = distanceAt(left + Block / 2.f, top + Block / 2.f);
                 if (middle > reach + layer.shapes[0].soft * size) continue;
                 for (int y = top; y < std::min(top + Block, size); y++)

@@ -51,7 +51,7 @@ Mesh Box() {
     return mesh;
 }
 
-/// A body of rings one above the other, each with a height and a radius; a radius of 0 closes it to a point.
+/// A body of rings, one above the other, each with a height and a radius. A radius of 0 closes it to a point.
 Mesh Turned(std::span<const Vector2> rings, int sides) {
     Mesh mesh;
     auto point = [&](const Vector2& ring, int side) -> Vector3 {
@@ -74,7 +74,7 @@ Mesh Capsule(int sides) {
     return Turned(rings, sides);
 }
 
-/// Twenty even triangles, each cut into four.
+/// Twenty equal triangles, each cut into four.
 Mesh Ball() {
     const float g = (1 + std::sqrt(5.f)) / 2;
     const Vector3 p[] = {{-1, g, 0},  {1, g, 0},  {-1, -g, 0}, {1, -g, 0}, {0, -1, g},  {0, 1, g},
@@ -123,7 +123,7 @@ std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     return mesh;
 }
 
-/// The same for every corner at the same place, so that faces stay joined.
+/// Moves all corners at the same place in the same way, so that faces stay joined.
 Vector3 Shaken(const Vector3& p, float by) {
     auto noise = [&](uint32_t salt) {
         uint32_t hash = salt;
@@ -172,7 +172,7 @@ Meshes::Meshes(Resources& resources, const Palette& palette) {
             for (auto& face : piece.faces) {
                 if (part.color) face.color = part.color->color;
                 if (part.glow) face.glow = part.glow;
-                if (part.shape == "box") face.image.reset(); // a thing made of many boxes has no one face for an image
+                if (part.shape == "box") face.image.reset(); // many boxes have no single face for an image
                 for (auto& corner : face.corners) {
                     float narrow = Lerp(1, part.taper, corner.y + 0.5f);
                     corner = Shaken(Vector3{corner.x * narrow, corner.y, corner.z * narrow} * part.size, part.rough);

@@ -4,34 +4,36 @@
 #include "engine/display/palette.h"
 
 struct Mesh {
-    /// Corners run clockwise for who looks at the face.
+    /// Seen from in front of the face, the corners run clockwise.
     struct Face {
         std::array<Vector3, 3> corners;
         Color color;
         float glow = 0; // how much of its colour it keeps in the dark
-        /// Places in the image that an instance may carry; faces without them stay plain.
+        /// Positions in the image that an instance may carry. Faces without them stay plain.
         std::optional<std::array<Vector2, 3>> image;
     };
 
     std::vector<Face> faces;
     // `Meshes` fills these in:
     Bounds box;                // of all corners
-    std::vector<Bounds> parts; // of each piece that it is made of
+    std::vector<Bounds> parts; // of each piece of the mesh
 
     void Add(const Vector3& a, const Vector3& b, const Vector3& c, const Color& color = {});
-    /// Four corners in a row round the face, with a place for an image: `a` is its lower left, `b` its upper left.
+    /// Adds four corners in order around the face, with positions for an image: `a` is its lower left, `b` its upper
+    /// left.
     void AddQuad(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d, const Color& color = {});
     void Add(const Mesh& other, const Matrix34& matrix);
 };
 
-/// A piece of ground, see `TerrainTriangles`. `colorOf` gives a face its colour by its middle and its normal.
+/// A piece of ground, see `TerrainTriangles`. `colorOf` returns a face's colour for its middle and its normal.
 Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
                  const std::function<Color(const Vector3& middle, const Vector3& normal)>& colorOf);
 
 /// One piece of a mesh in `data/meshes/`.
 struct MeshPart {
-    /// "box", "ball", "cylinder", "cone", "wedge" (a roof along z), "quad" (upright, seen from the front), "plane"
-    /// (lying), each within a cube of 1 m round its middle; "capsule", which is 2 m high; or a mesh of these files.
+    /// The name of another mesh of these files, or a basic shape. "box", "ball", "cylinder", "cone", "wedge" (a roof
+    /// along z), "quad" (upright, seen from the front) and "plane" (lying) fit into a cube of 1 m around their middle;
+    /// "capsule" is 2 m high.
     std::string shape;
     std::vector<Vector3> triangles; // instead of a shape: three corners each
     Vector3 at;
@@ -41,7 +43,7 @@ struct MeshPart {
     float glow = 0;
     int sides = 8;   // of a cylinder, cone or capsule
     float taper = 1; // the top's width, in parts of the bottom's
-    float rough = 0; // moves corners about by so many metres
+    float rough = 0; // moves corners about by up to this many metres
     int times = 1;   // repeats, each a `step` further
     Vector3 step;
 
@@ -52,9 +54,9 @@ class Meshes {
 public:
     Meshes(Resources& resources, const Palette& palette);
 
-    /// None for an unknown name.
+    /// Null for an unknown name.
     std::shared_ptr<const Mesh> Find(std::string_view name) const;
-    /// Terrain and other meshes that are made while the game runs. Replaces one of the same name.
+    /// Adds a terrain or another mesh that is made while the game runs. Replaces a mesh of the same name.
     void Add(const std::string& name, Mesh mesh);
 
 private:

@@ -1,14 +1,15 @@
-// Where no graphics card draws, the world is drawn as large as the frame rate allows.
+// Without a graphics card, the world is drawn as large as the frame rate allows.
 #pragma once
 
 class Pace {
 public:
-    /// What a picture may take.
+    /// The time that a picture may take.
     static constexpr float Goal = 20; // milliseconds
 
-    /// The part of the canvas's width and height that the world is drawn in.
+    /// The part of the canvas's width and height at which the world is drawn.
     float Scale() const { return Scales[step_]; }
-    /// Tells what a whole picture took. The quickest of some speaks for them: the others waited for somebody else.
+    /// Tells how long a whole picture took. Of several pictures the quickest counts: the others had to wait for other
+    /// programs.
     void Drawn(float milliseconds) {
         quickest_ = std::min(quickest_, milliseconds);
         if (++pictures_ < 8) return;
@@ -20,7 +21,7 @@ public:
 
 private:
     static constexpr std::array<float, 5> Scales = {1, 0.85f, 0.7f, 0.6f, 0.5f};
-    /// How much more the next larger picture may take.
+    /// How many times as long the next larger picture may take.
     float Growth() const { return Scales[step_ - 1] * Scales[step_ - 1] / (Scales[step_] * Scales[step_]); }
 
     size_t step_ = 0;

@@ -1,4 +1,4 @@
-// The colours of the game, each written down once, in `data/palette.json`.
+// The colours of the game. `data/palette.json` gives each a name.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -17,8 +17,8 @@ private:
     std::map<std::string, Color, std::less<>> colors_;
 };
 
-/// A colour that files give by its name in the palette, or as "#RRGGBB". Whoever reads such a file puts the palette
-/// into the reader's `context`.
+/// A colour that files give by its name in the palette, or as "#RRGGBB". To read such a file, put the palette into the
+/// reader's `context`.
 struct Paint {
     Color color;
     bool operator==(const Paint&) const = default;
@@ -31,6 +31,7 @@ struct CustomField<Paint> {
     static Json Write(const Paint& value) { return value.color.ToHex(); }
 };
 
-/// Reads all files below a folder of the shipped data, each an object of named things, and hands over each thing.
+/// Reads all files below a folder of the shipped data. Each file is an object with named entries, and each entry is
+/// handed over.
 void ReadNamed(Resources& resources, std::string_view folder, const Palette& palette,
                const std::function<void(const std::string& name, const Json& thing, JsonReader& reader)>& read);

@@ -1,4 +1,4 @@
-// All that one frame shows, as plain records. Whoever holds a scene fills one; the display draws it.
+// Everything that one frame shows, as plain records. `TakePicture` fills one from the scenes, and the display draws it.
 #pragma once
 
 #include "engine/display/text_layout.h"
@@ -14,43 +14,45 @@ struct Picture {
     };
 
     struct Sun {
-        /// The way its light goes. From below the horizon it shines as the moon, from the mirrored height.
+        /// The direction of its light. If the sun is below the horizon, it shines as the moon from the same height
+        /// above it.
         Vector3 direction{0.4f, -0.8f, 0.45f};
         Color color;
         float strength = 1;
         float shadow = 0.8f; // how much of its light a shadow takes
     };
 
-    /// Light that comes from everywhere, by the side that a face looks to.
+    /// Light from everywhere. It depends on the side that a face points to.
     struct Ambient {
         Color sky, equator, ground;
     };
 
-    /// Hangs below the ceiling of a room and lights what is in it.
+    /// Hangs below the ceiling of a room and lights everything in it.
     struct Lamp {
         Vector3 position;
         Quaternion rotation;   // of the room
         Vector3 room{1, 1, 1}; // its size
-        Color color{0, 0, 0};  // black: there is none
+        Color color{0, 0, 0};  // black: there is no lamp
     };
 
-    /// Lights what is around it, whatever stands between.
+    /// Lights everything around it, even behind walls.
     struct Lantern {
         Vector3 position;
         float strength = 0;
     };
 
-    /// Lights what lies before it.
+    /// Lights what is in front of it.
     struct Torch {
-        Vector3 position, way; // where its light goes, 1 m long
+        Vector3 position, way; // `way` is the direction of its light, 1 m long
         float strength = 0;
     };
 
-    /// Mist whose upper edge is level. It thickens with the distance and is `color` near the edge, `deepColor` below.
+    /// Mist with a level upper edge. It gets thicker with distance. Its colour is `color` near the edge and `deepColor`
+    /// below.
     struct Fog {
         Color color, deepColor;
-        float strength = 0; // 0: none; 1: nearly hides what stands at the far distance
-        float top = 0;      // world height of the edge where the view ends
+        float strength = 0; // 0: none; 1: nearly hides anything at the far distance
+        float top = 0;      // height in the world of the edge where the view ends
         float edge = 1;     // metres from the edge to the full mist
         float depth = 1;    // metres from `color` to `deepColor`
     };
@@ -59,8 +61,8 @@ struct Picture {
         Color zenith, horizon, ground;
         float sunSize = 1;                                 // 0: no disc
         float stars = 0, clouds = 0;                       // 0 to 1
-        float cloudTurn = 0;                               // degrees that the wind has turned them round the viewer
-        Color cloudLight, cloudShadow{0.8f, 0.82f, 0.85f}; // from above and from below; the hour colours them as well
+        float cloudTurn = 0;                               // degrees that the wind has turned them around the viewer
+        Color cloudLight, cloudShadow{0.8f, 0.82f, 0.85f}; // from above and from below; the time of day tints them too
         float overcast = 0;                                // 1: a grey sky without a sun
     };
 
@@ -68,11 +70,11 @@ struct Picture {
         std::string mesh;
         Matrix34 matrix;
         Color color;       // an alpha below 1 makes it transparent
-        std::string image; // on faces that have a place for one
+        std::string image; // on faces that have positions for one
         float glow = 0;    // how much of its colour it keeps in the dark
-        float blink = 0;   // lights it up to be noticed
+        float blink = 0;   // makes it flash, to be noticed
         bool castsShadow = true;
-        bool isAtHand = false; // of whoever sees: nothing hides it, so that it never sinks into a wall
+        bool isAtHand = false; // in the hands of the viewer: nothing hides it, so it never sinks into a wall
     };
 
     struct Particle {
@@ -83,31 +85,31 @@ struct Picture {
         std::string image = "soft";
         bool shining = false; // adds its light to what is behind
         bool lit = false;     // as bright as the ground around it
-        bool upright = false; // stands in the world, from wherever it is seen
+        bool upright = false; // stands upright in the world, wherever it is seen from
     };
 
     View view;
-    Vector3 ears; // of whom the view follows
+    Vector3 ears; // where the player hears from
     Sun sun;
     Ambient ambient{{0.5f, 0.55f, 0.6f}, {0.45f, 0.45f, 0.45f}, {0.3f, 0.28f, 0.25f}};
     Lamp lamp;
-    std::array<Lantern, 4> lanterns; // those without strength last
+    std::array<Lantern, 4> lanterns; // those without strength come last
     Torch torch;
     Fog fog;
     Sky sky{{0.35f, 0.55f, 0.75f}, {0.75f, 0.83f, 0.86f}, {0.4f, 0.42f, 0.4f}};
     std::vector<Instance> instances;
     std::vector<Particle> particles;
-    /// Without a world the canvas stands on `backdrop` alone.
+    /// Without a world, `backdrop` fills the screen behind the canvas.
     bool hasWorld = true;
     Color backdrop{0, 0, 0};
-    /// How smooth edges are, where a graphics card does the work: 0, 2, 4 or 8.
+    /// How smooth edges are if there is a graphics card: 0, 2, 4 or 8.
     int samples = 4;
     /// How blurred the world is, behind an open window: 0 to 1.
     float blur = 0;
 
-    // --- the canvas: pixels of the screen, from its lower left corner up ---
+    // --- the canvas, in pixels from the lower left corner of the screen ---
 
-    /// From an element's own units to pixels.
+    /// From the element's own units to pixels.
     struct Placing {
         Vector2 origin, right{1, 0}, up{0, 1};
         Vector2 Point(Vector2 p) const { return origin + right * p.x + up * p.y; }
@@ -116,7 +118,7 @@ struct Picture {
     enum class Fill { Whole, FromLeft, FromRight, FromBottom, FromTop, Clockwise, CounterClockwise };
 
     struct Image {
-        std::string name; // none: one plain colour
+        std::string name; // empty: one plain colour
         Fill fill = Fill::Whole;
         float amount = 1;
         float slice = 0;    // above 0: the outer quarters of the image keep this size, only its middle stretches
@@ -132,7 +134,7 @@ struct Picture {
     };
 
     struct Element {
-        Rect rect; // in own units
+        Rect rect; // in the element's units
         Placing placing;
         Color color;
         std::optional<Rect> clip; // pixels
@@ -141,6 +143,6 @@ struct Picture {
     };
     std::vector<Element> canvas; // later ones cover earlier ones
 
-    /// Over everything; for fading to black and the like.
+    /// Drawn over everything, for fading to black and the like.
     Color veil{0, 0, 0, 0};
 };

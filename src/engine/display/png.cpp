@@ -10,7 +10,7 @@
 
 void SavePng(const Pixels& pixels, const std::filesystem::path& file) {
     if (file.has_parent_path()) std::filesystem::create_directories(file.parent_path());
-    // Files begin with the top row.
+    // The file begins with the top row.
     int stride = pixels.width * 4;
     const uint8_t* top =
         pixels.data.empty() ? nullptr : pixels.data.data()->data() + static_cast<ptrdiff_t>(pixels.height - 1) * stride;

@@ -16,7 +16,7 @@ struct Renderer::State {
     Atlas atlas;
     GLuint atlasTexture = NewTexture(GL_RGBA8, Atlas::Side, Atlas::Side, GL_RGBA, GL_UNSIGNED_BYTE, GL_LINEAR);
     Sight sight;
-    // One of them draws the world.
+    // Only one of these two draws the world.
     std::unique_ptr<CardWorld> card;
     std::unique_ptr<Painter> painter;
 
@@ -51,7 +51,7 @@ void Renderer::Draw(const Picture& picture, const Picture* before, const Clearin
         s.canvasBatch.Build(picture, {static_cast<float>(width), static_cast<float>(height)}, s.atlas);
     };
     prepare();
-    if (s.atlas.Full()) { // keeps only what this picture needs
+    if (s.atlas.Full()) { // then keeps only what this picture needs
         s.atlas.Clear();
         prepare();
     }
@@ -96,7 +96,7 @@ void Renderer::State::Take(const Picture& picture, const Clearing& clearing) {
 
 void Renderer::State::DrawWorld(const Picture& picture, float scale) {
     if (card) return card->Draw(sight, *target, picture.samples);
-    if (picture.blur >= 1) scale = std::min(scale, 0.5f); // nobody sees the difference
+    if (picture.blur >= 1) scale = std::min(scale, 0.5f); // the difference is invisible
     if (scale == 1) {
         Paint(target, target->width, target->height, false);
         return;
@@ -105,7 +105,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float scale) {
     Copy(Paint(smallWorld, part(target->width), part(target->height), false), *target);
 }
 
-/// Stands before the world, whatever that is hidden by.
+/// Drawn in front of the world, whatever hides that.
 void Renderer::State::DrawBefore() {
     if (card) return card->DrawBefore(sight, *target);
     CopyTo(*target, Paint(before, target->width, target->height, true), 1);
@@ -122,7 +122,7 @@ const Target& Renderer::State::Paint(std::unique_ptr<Target>& to, int width, int
     return *to;
 }
 
-/// Over what is there.
+/// Draws over what is there.
 void Renderer::State::CopyTo(const Target& to, const Target& from, float strength) {
     Switch(GL_DEPTH_TEST, false);
     Switch(GL_CULL_FACE, false);
@@ -152,7 +152,7 @@ void Renderer::State::Blur(float strength) {
         pass(*one, *other, {pixel.x, 0});
         pass(*other, *one, {0, pixel.y});
     }
-    CopyTo(*target, *one, strength); // a weaker blur lets the sharp picture through
+    CopyTo(*target, *one, strength); // a weak blur lets the sharp picture show through
 }
 
 void Renderer::State::DrawCanvas() {

@@ -1,4 +1,4 @@
-// Draws pictures into a framebuffer of its own. Needs a current OpenGL context for its whole life.
+// Draws pictures into its own framebuffer. Needs a current OpenGL context for as long as it lives.
 #pragma once
 
 #include "engine/display/art.h"
@@ -7,12 +7,12 @@
 
 class Renderer {
 public:
-    /// Without a graphics card the processor draws the world by itself, and OpenGL only the canvas.
+    /// Without a graphics card, the processor draws the world and OpenGL only the canvas.
     Renderer(const Art& art, bool hasCard);
     ~Renderer();
 
-    /// The world of `before` stands before that of the picture, without a sky of its own; it may be null. Below a
-    /// `scale` of 1 the world is drawn smaller than the canvas, where no card draws.
+    /// The world of `before` is drawn in front of the picture's world, without a sky; `before` may be null. Without a
+    /// graphics card, the world is drawn smaller than the canvas if `scale` is below 1.
     void Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height,
               float scale = 1);
     /// Copies the last drawn picture to the window.

@@ -102,7 +102,7 @@ struct SamplePicture {
         daylight.Color(picture);
     }
 
-    // --- the canvas, in units of which 720 stand one above the other ---
+    // --- the canvas, which is 720 units high ---
 
     float scale = 1, width = 1280;
 

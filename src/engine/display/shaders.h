@@ -1,16 +1,16 @@
-// The programs that run on the graphics card. Colours are squared on the way in and rooted on the way out, so that
-// light adds up as light. What lights and hides the world has the names of `WorldLight`. Without a card the rules of
-// `painter/light.h` hold, which have the names of the functions here; a test compares the pictures.
+// The programs that run on the graphics card. Colours are squared when they come in, and their roots go out, so that
+// light adds up as light. Values that light or hide the world are named as in `WorldLight`. `painter/light.h` has the
+// same rules, with the same function names, for machines without a card. A test compares the pictures.
 #pragma once
 
 namespace shaders {
 
-/// Stands before the programs that show the world.
+/// Put before the programs that show the world.
 constexpr const char* Air = R"(
 uniform vec3 eye, fogColor, fogDeep;
 uniform float far, fogTop, fogEdge, fogDepth, fogStrength;
 
-// The mist before something in this direction at this distance.
+// The mist between the eye and something in this direction and at this distance.
 vec4 Fog(vec3 way, float distance) {
     float below = fogTop - eye.y - way.y * far;
     float near = fogStrength * distance, thick = near * near * near;
@@ -22,9 +22,9 @@ uniform vec3 waterColor;
 uniform float murk, waterLevel, waterSeconds;
 uniform vec2 shoreLeast, shoreMost;
 
-// Metres of water before something in this direction at this distance.
+// Metres of water between the eye and something in this direction and at this distance.
 float WaterBefore(vec3 way, float distance) {
-    float deep = waterLevel - eye.y, end = deep - way.y * distance; // the eye and the thing, below the surface
+    float deep = waterLevel - eye.y, end = deep - way.y * distance; // depths of the eye and the thing
     if (deep > 0.0) return end > 0.0 ? distance : deep / way.y;
     return end > 0.0 ? distance * end / (end - deep) : 0.0;
 }
@@ -33,7 +33,7 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
     if (murk == 0.0) return seen;
     float before = WaterBefore(way, distance);
     if (before <= 0.0) return seen;
-    // From below the surface is a window where one looks up steeply, and a mirror elsewhere.
+    // Seen from below, the surface is a window when you look up steeply, and a mirror otherwise.
     if (eye.y < waterLevel && before < distance) {
         vec2 at = eye.xz + way.xz * before;
         float ripple = sin(at.x * 2.1 + waterSeconds * 1.3 + 1.7 * sin(at.y * 0.9 - waterSeconds * 0.7)) * sin(at.y * 2.6 - waterSeconds);
@@ -44,22 +44,22 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
 }
 )";
 
-/// How a face is lit, by its own colour and by where it looks.
+/// How a face is lit, by its own colour and its direction.
 constexpr const char* FaceLight = R"(
 uniform mat4 lightView;
 uniform vec3 toLight, sun, skyLight, equatorLight, groundLight;
-uniform float shadowGrain; // metres of a point of the shadows
+uniform float shadowGrain; // metres for each point of the shadow map
 
-// What it shows in the shadow.
+// The colour of a face in the shadow.
 vec3 InShadow(vec3 own, vec3 facing, float glow, float blink) {
     vec3 around = mix(equatorLight, facing.y > 0.0 ? skyLight : groundLight, abs(facing.y));
     return own * mix(around, vec3(1.0), glow) + blink * (own * 0.26 + vec3(0.016, 0.013, 0.008));
 }
-// What the sun adds. A face that it only grazes gets nothing: its shadows would flicker.
+// The light that the sun adds. A face that it only grazes gets none, because its shadows would flicker.
 vec3 BySun(vec3 own, vec3 facing, float glow) {
     return own * sun * max(dot(facing, toLight) - 0.06, 0.0) * 1.06 * (1.0 - glow);
 }
-// A little before the face, or it would lie in its own shadow.
+// Starts a little in front of the face, which would otherwise be in its own shadow.
 vec3 BeforeFace(vec3 facing) {
     float toSide = sqrt(max(1.0 - dot(facing, toLight) * dot(facing, toLight), 0.0));
     return mat3(lightView) * facing * (shadowGrain * toSide);
@@ -68,19 +68,19 @@ vec3 BeforeFace(vec3 facing) {
 
 constexpr const char* WorldVertex = R"(
 in vec3 corner;
-in vec4 normal; // w: the face has a place for an image
+in vec4 normal; // w: the face has positions for an image
 in vec4 color;  // a: glow
 in vec2 place;
 in vec4 row0, row1, row2, tint, imageRect;
-in vec4 light; // glow, blink, the least and the most that is to be seen of it
-in float atHand; // of whoever sees
+in vec4 light; // glow, blink, and the limits of how solid it is
+in float atHand; // in the viewer's hands
 
 uniform mat4 camera;
 uniform vec3 eye;
 uniform vec2 nothing;
 
-flat out vec4 always; // what the face shows in the shadow
-flat out vec3 lit;    // what the sun adds
+flat out vec4 always; // the face's colour in the shadow
+flat out vec3 lit;    // the light that the sun adds
 flat out vec3 own, facing, before;
 out vec3 shadowPlace, ray;
 #ifdef IMAGES
@@ -88,14 +88,14 @@ out vec2 imagePlace;
 #endif
 #ifdef FADES
 flat out float presence;
-invariant gl_Position; // its depth is drawn first, by another program
+invariant gl_Position; // another program draws its depth first
 #endif
 
 void main() {
     vec4 at = vec4(corner, 1.0);
     vec3 world = vec3(dot(row0, at), dot(row1, at), dot(row2, at));
     gl_Position = camera * vec4(world, 1.0);
-    bool isAtHand = atHand > 0.0; // before all else, and in the light in which the eye is
+    bool isAtHand = atHand > 0.0; // in front of everything, and lit like the eye itself
     if (isAtHand) gl_Position.z = mix(-gl_Position.w, gl_Position.z, 0.01);
     ray = (world - eye) * (isAtHand ? 0.1 : 1.0);
 #ifdef IMAGES
@@ -108,7 +108,7 @@ void main() {
     vec3 x = vec3(row0.x, row1.x, row2.x), y = vec3(row0.y, row1.y, row2.y), z = vec3(row0.z, row1.z, row2.z);
     vec3 n = mat3(cross(y, z), cross(z, x), cross(x, y)) * normal.xyz;
     n = normalize(n) * sign(dot(x, cross(y, z)));
-    // A glow above 1 outshines the mesh's own colours; boards can still be told from gaps.
+    // A glow above 1 is stronger than the mesh's own colours, but boards must still differ from the gaps between them.
     float grey = 0.55 + 0.45 * max(color.r, max(color.g, color.b));
     vec3 seen = mix(color.rgb, vec3(grey), clamp(light.x - 1.0, 0.0, 1.0)) * tint.rgb;
     float glow = min(max(color.a, light.x), 1.0);
@@ -121,11 +121,11 @@ void main() {
 }
 )";
 
-/// How solid a thing is that fades.
+/// How solid a fading thing is.
 constexpr const char* Fading = R"(
 #ifdef FADES
 flat in float presence;
-uniform vec2 drawn; // what is more solid than the first and no more than the second
+uniform vec2 drawn; // draws what is more solid than the first value, up to the second
 
 float Fade() {
     if (presence <= drawn.x || presence > drawn.y) discard;
@@ -134,9 +134,9 @@ float Fade() {
 #endif
 )";
 
-/// What burns, out there or in the hands of whoever sees.
+/// The light of flames, in the world or in the viewer's hands.
 constexpr const char* FlameLight = R"(
-uniform mat4 lanterns; // for each its place, as seen from the eye, and its strength: 0 for none
+uniform mat4 lanterns; // position as seen from the eye, and strength; 0: none
 
 vec3 LanternLight(vec3 ray, vec3 facing) {
     const float Reach = 9.0; // metres
@@ -144,33 +144,33 @@ vec3 LanternLight(vec3 ray, vec3 facing) {
     for (int i = 0; i < 4; i++) {
         vec3 way = lanterns[i].xyz - ray;
         float squared = dot(way, way), near = max(1.0 - squared * (1.0 / (Reach * Reach)), 0.0);
-        sum += lanterns[i].w * near * near * max(0.2 + dot(facing, way) * inversesqrt(squared), 0.0); // none behind a wall
+        sum += lanterns[i].w * near * near * max(0.2 + dot(facing, way) * inversesqrt(squared), 0.0); // 0 behind walls
     }
     return vec3(0.56, 0.36, 0.17) * sum;
 }
 
-uniform vec4 torch;    // its place, as seen from the eye, and its strength
-uniform vec3 torchWay; // where its light goes
+uniform vec4 torch;    // position as seen from the eye, and strength
+uniform vec3 torchWay; // direction of its light
 
 vec3 TorchLight(vec3 ray, vec3 facing) {
     vec3 way = ray - torch.xyz;
     float squared = dot(way, way), near = inversesqrt(squared);
     float beam = smoothstep(0.78, 0.96, dot(way, torchWay) * near) * max(0.3 - dot(facing, way) * near, 0.0);
-    float dazzled = min(0.35 + 0.08 * squared * near, 1.0); // a wall near by would be white
+    float dazzled = min(0.35 + 0.08 * squared * near, 1.0); // otherwise a wall close by would be white
     return vec3(1.1, 1.0, 0.8) * (torch.w * beam * dazzled / (1.0 + 0.006 * squared));
 }
 )";
 
-/// All light that comes to a point, and what lies between it and the eye.
+/// All light that reaches a point, and what is between the point and the eye.
 constexpr const char* PointLight = R"(
 uniform sampler2DShadow shadows;
-uniform float shadowStrength, shadowPixel; // the latter: its part of their width
+uniform float shadowStrength, shadowPixel; // size of a point, as a part of the map's width
 
 uniform vec3 lampLight, lampPlace;       // as seen from the eye
-uniform vec3 roomAcross, roomAlong;      // 1 from the lamp to a wall
+uniform vec3 roomAcross, roomAlong;      // 1 is the distance from the lamp to a wall
 uniform float roomFloor;
 
-// What the lamp of a room adds to its inner sides and to what stands there.
+// The light that a room's lamp adds to the inner walls and to everything in the room.
 vec3 LampLight(vec3 ray, vec3 facing) {
     vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
     if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
@@ -179,13 +179,13 @@ vec3 LampLight(vec3 ray, vec3 facing) {
     return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
 
-// How much of the sun's light gets here. Near edges of shadows it asks more often, so that they are no stairs.
+// How much sunlight gets here. Asks more often near the edges of shadows, so that they do not look like stairs.
 float Sunshine(vec3 ray, vec3 at) {
     const float Near = 16.0; // metres
     float sum = 0.0, count = 0.0, most = dot(ray, ray) > Near * Near ? 2.0 : 10.0;
     vec2 side = vec2(0.45, 1.05) * shadowPixel;
     while (count < most) {
-        // On both sides of the middle, so near that no thin shadow falls between them; then across and farther away.
+        // On both sides of the middle, so close that no thin shadow fits between them; then across, and farther away.
         sum += textureLod(shadows, at + vec3(side, 0.0), 0.0) + textureLod(shadows, at - vec3(side, 0.0), 0.0);
         count += 2.0;
         if (count == 2.0 && (sum == 0.0 || sum == 2.0)) break;
@@ -197,16 +197,16 @@ float Sunshine(vec3 ray, vec3 at) {
 vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlace, vec3 before) {
     vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
-    // Where no shadow would be seen all points ask in one corner, which is soon answered.
+    // Where no shadow would be visible, all points ask in one corner, which is fast.
     bool isShown = inside > 0.0 && lit.r + lit.g + lit.b > 0.0;
     vec3 at = isShown ? shadowPlace + before : vec3(0.0);
     vec3 seen = always + lit * (1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, at)));
-    if (lampLight.r > 0.0) { // by day it adds less
+    if (lampLight.r > 0.0) { // weaker by day
         vec3 lamp = own * LampLight(ray, facing);
         seen = sqrt(seen * seen + lamp * lamp);
     }
     seen += own * LanternLight(ray, facing);
-    vec3 beam = own * TorchLight(ray, facing); // where there is light it adds less
+    vec3 beam = own * TorchLight(ray, facing); // weaker where there is light
     return sqrt(seen * seen + beam * beam);
 }
 
@@ -258,7 +258,7 @@ uniform mat4 lightView;
 void main() {
     vec4 at = vec4(corner, 1.0);
     gl_Position = lightView * vec4(dot(row0, at), dot(row1, at), dot(row2, at), 1.0);
-    gl_Position.z = max(gl_Position.z, -1.0); // what stands before the box still throws its shadow
+    gl_Position.z = max(gl_Position.z, -1.0); // things in front of the box still cast a shadow
 }
 )";
 
@@ -267,7 +267,7 @@ constexpr const char* ShadowFragment = "void main() {}";
 /// The sky's colours change slowly, so they are worked out on a grid of 12 × 16 fields over the screen.
 constexpr int SkyCorners = 12 * 16 * 6;
 constexpr const char* SkyVertex = R"(
-uniform vec3 forward, side, top; // rays to the middle of the screen, and from there to its edges
+uniform vec3 forward, side, top; // from the eye to the middle of the screen, and from there to its edges
 uniform vec3 zenith, horizon, below, sunColor, toSun;
 uniform float sunSize;
 out vec3 seen, ray;
@@ -303,12 +303,12 @@ constexpr const char* ParticleVertex = R"(
 in vec3 corner;
 in vec2 place;
 in vec4 color;
-in float lit; // 1: as the ground is
+in float lit; // 1: like the ground
 uniform mat4 camera;
 out vec2 imagePlace;
 out vec4 tint;
 
-// What comes to level ground in the sun.
+// The light that reaches level ground in the sun.
 vec3 LightOnGround(vec3 ray) {
     const vec3 Up = vec3(0.0, 1.0, 0.0);
     vec3 seen = skyLight + sun * toLight.y + LanternLight(ray, Up), beam = TorchLight(ray, Up);
@@ -337,11 +337,11 @@ out vec4 result;
 
 void main() {
     result = texture(atlas, imagePlace) * tint;
-    if (result == vec4(0.0)) discard; // a plant hides nothing beside its leaves
+    if (result == vec4(0.0)) discard; // a plant hides nothing around its leaves
 }
 )";
 
-/// One triangle over the whole screen, behind all that stands in the world.
+/// One triangle over the whole screen, behind everything in the world.
 constexpr const char* ScreenVertex = R"(
 out vec2 place;
 
@@ -352,13 +352,13 @@ void main() {
 }
 )";
 
-/// Stands before the two programs that look for dark corners. They work on few points, each of which stands for a
-/// square of those on the screen and is where its middle one is.
+/// Put before the two programs that look for dark corners. They work on a few points. Each of them stands for a square
+/// of points on the screen, and is at its middle.
 constexpr const char* Coarse = R"(
 uniform highp sampler2D depths;
-uniform vec2 size, pixel; // their number, and the part of the screen that one takes
+uniform vec2 size, pixel; // number of points, and the part of the screen that one takes
 uniform vec2 stride;      // from one of the few points to the next
-uniform vec2 planes;      // the nearest and the farthest that is seen
+uniform vec2 planes;      // the nearest and the farthest visible distance
 
 vec2 Middle(vec2 one) { return floor((one + 0.5) * stride); }
 float Away(vec2 at) {
@@ -367,18 +367,18 @@ float Away(vec2 at) {
 }
 )";
 
-/// How far away they are, close together, so that looking round costs little.
+/// How far away the points are, packed closely so that looking around costs little.
 constexpr const char* DistanceFragment = R"(
 out uint result;
 
 void main() { result = floatBitsToUint(Away(Middle(floor(gl_FragCoord.xy)))); }
 )";
 
-/// Where things meet and in the corners of a room less light comes in. Looks round each point at what stands before it.
-/// r: the light that is left, g: how far away the point is.
+/// Less light reaches corners, and places where things meet. This looks around each point for things in front of it. r:
+/// the light that is left, g: how far away the point is.
 constexpr const char* NookFragment = R"(
 uniform highp usampler2D distances;
-uniform vec2 few;   // their number
+uniform vec2 few;   // number of points
 uniform vec2 reach; // half the picture's width and height, 1 m away
 out vec4 result;
 
@@ -387,7 +387,7 @@ const int Steps = 7;
 
 vec3 Point(vec2 at, float away) { return vec3(((at + 0.5) * pixel * 2.0 - 1.0) * reach, 1.0) * away; }
 vec3 Point(vec2 at) { return Point(at, Away(at)); }
-// Along the face, not over its edge.
+// Follow the face, not its edge.
 vec3 Nearer(vec3 a, vec3 b) { return abs(a.z) < abs(b.z) ? a : b; }
 
 void main() {
@@ -397,7 +397,7 @@ void main() {
     vec3 up = Nearer(Point(at + vec2(0, 1)) - point, point - Point(at - vec2(0, 1)));
     vec3 normal = normalize(cross(up, along));
 
-    ivec2 one = ivec2(gl_FragCoord.xy) & 3; // of sixteen neighbours, each of which looks round in its own way
+    ivec2 one = ivec2(gl_FragCoord.xy) & 3; // sixteen neighbours each look around in a different way
     float turn = float(one.x * 4 + (one.y ^ one.x)) * 0.3927, hidden = 0.0;
     vec2 wide = few * Radius / (2.0 * reach * point.z * float(Steps)), side = vec2(cos(turn), sin(turn));
     int steps = point.z < Far ? Steps : 0;
@@ -413,7 +413,7 @@ void main() {
 }
 )";
 
-/// Makes one of the sixteen ways in which neighbours looked round, but not over edges.
+/// Averages the sixteen ways in which neighbours looked around, but not across edges.
 constexpr const char* SmoothNookFragment = R"(
 uniform sampler2D source;
 uniform vec2 pixel;
@@ -422,10 +422,10 @@ out vec4 result;
 
 void main() {
     float away = texture(source, place).g, light = 0.0, all = 0.0;
-    int wide = away < 1.0 ? 1 : 0; // nothing is dark far away
+    int wide = away < 1.0 ? 1 : 0; // distant corners are not darkened
     for (int x = -wide; x <= wide; x++)
         for (int y = -wide; y <= wide; y++) {
-            vec2 one = texture(source, place + vec2(x, y) * 1.333 * pixel).rg; // also speaks for those beside it
+            vec2 one = texture(source, place + vec2(x, y) * 1.333 * pixel).rg; // includes the points beside it
             float same = max(1.0 - abs(one.g - away) * 40.0, 0.001) * (x == 0 ? 1.0 : 1.5) * (y == 0 ? 1.0 : 1.5);
             light += one.r * same;
             all += same;
@@ -434,7 +434,7 @@ void main() {
 }
 )";
 
-/// Nine steps along one way, over a small copy.
+/// Nine steps in one direction, on a small copy.
 constexpr const char* BlurFragment = R"(
 uniform sampler2D source;
 uniform vec2 stride;

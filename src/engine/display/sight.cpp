@@ -20,23 +20,23 @@ void Sight::TakeParticles(const Picture& picture, Atlas& atlas) {
     particles.clear();
     Vector3 right = view.rotation * Vector3::Right(), up = view.rotation * Vector3::Up();
     auto isPlant = [](const Picture::Particle& one) { return one.upright && one.lit; };
-    std::string known; // by its name: thousands of tufts stand one after another
+    std::string known; // by its name: thousands of plants follow each other
     int knownPoints = 0;
     Rect image;
     auto add = [&](const Picture::Particle& one) {
-        // A plant at one's feet would be a blur, and a far one would glitter.
+        // Plants at the viewer's feet would be a blur, and distant ones would glitter.
         bool isNear = isPlant(one) && Distance(one.position, view.position) < 4 * one.size;
         int points = isNear ? 256 : 64;
         if (one.image != known || points != knownPoints)
             image = atlas.Image(known = one.image, knownPoints = points).Part();
         auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
         Color c = one.color;
-        // A raindrop right before the lens would be a pillar of light.
+        // A raindrop close to the camera would be a pillar of light.
         if (one.upright && !one.lit) c.a *= Clamp01((Distance(one.position, view.position) / one.size - 3) / 4);
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
                                      one.shining ? uint8_t{0} : byte(c.a)};
-        // A particle comes a little nearer, smaller to look the same, so that the ground doesn't cut it in half; not so
-        // much that it would come through a wall.
+        // Moves a particle a little nearer, and makes it smaller to look the same, so that the ground does not cut it
+        // in half. It must not come so near that it shows through a wall.
         constexpr float MostNearer = 0.3f; // metres
         float distance = Distance(one.position, view.position),
               nearer = std::max(1 - std::min(one.size * 0.5f, MostNearer) / distance, 0.3f);

@@ -1,11 +1,11 @@
-// What one eye sees of a world, sorted and placed for whoever draws it: `CardWorld` or `Painter`.
+// What one camera sees of a world, sorted and placed for `CardWorld` or `Painter`.
 #pragma once
 
 #include "engine/display/world_batch.h"
 
 struct Sight {
     explicit Sight(const Meshes& meshes) : batch(meshes) {}
-    /// `shadowPoints`: of the sun's shadows, to each side.
+    /// `shadowPoints`: the width and height of the map of the sun's shadows.
     void Take(const Picture& picture, const Clearing& clearing, float aspect, int shadowPoints, Atlas& atlas);
 
     /// Four of them make a particle: lower left, upper left, upper right, lower right.
@@ -13,17 +13,17 @@ struct Sight {
         Vector3 place;
         Vector2 image; // in the atlas
         std::array<uint8_t, 4> color;
-        float lit; // 1: as the ground is
+        float lit; // 1: like the ground
     };
 
     Picture::View view;
     WorldLight light;
     Matrix44 camera{}, lightView{};
-    Vector3 forward, side, top; // to the middle of the screen, 1 m ahead, and from there to its edges
-    float wide = 1, high = 1;   // the lengths of the latter
+    Vector3 forward, side, top; // from the eye to the middle of the screen, 1 m ahead, and from there to its edges
+    float wide = 1, high = 1;   // the lengths of `side` and `top`
     WorldBatch batch;
     std::vector<ParticleCorner> particles; // far ones first
-    size_t plants = 0;                     // of these corners, the first ones: they hide what is behind them
+    size_t plants = 0;                     // number of these corners that belong to plants; they come first
 
 private:
     void TakeParticles(const Picture& picture, Atlas& atlas);

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The next character of a UTF-8 text; a broken one reads as U+FFFD.
+/// Takes the next character of a UTF-8 text. A broken one reads as U+FFFD.
 char32_t TakeCharacter(std::string_view text, size_t& at) {
     auto byte = [&](size_t i) { return i < text.size() ? static_cast<uint8_t>(text[i]) : 0; };
     uint8_t first = byte(at++);
@@ -28,7 +28,7 @@ std::optional<Color> NamedColor(std::string_view name) {
     return Color::Parse(name);
 }
 
-/// How the letters look from here on.
+/// The current look of the letters.
 class Pen {
 public:
     explicit Pen(const TextStyle& style) : sizes_{style.size}, bold_(style.bold) {}
@@ -37,7 +37,7 @@ public:
     bool Bold() const { return bold_ || bolds_; }
     std::optional<Color> Ink() const { return colors_.empty() ? std::nullopt : std::optional(colors_.back()); }
 
-    /// Takes the tag that starts here, if it is one.
+    /// Takes the tag that starts here, if there is one.
     bool Take(std::string_view text, size_t& at) {
         if (text[at] != '<') return false;
         size_t end = text.find('>', at);
@@ -83,7 +83,7 @@ private:
 } // namespace
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, float width) {
-    // A text must fit into the width that it asked for, whatever happened to the last digits on the way.
+    // A text must fit into the width that it asked for, even after rounding errors.
     float limit = style.wrap ? width + 0.01f : Endless;
     Pen pen(style);
     size_t lineStart = 0, breakAt = 0; // glyphs; a line breaks after its last space
@@ -105,7 +105,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
         size_ = {std::max(size_.x, lineWidth), size_.y + height * style.lineSpacing};
         lineStart = breakAt = end;
     };
-    float inkEnd = 0; // of the line so far, without the spaces at its end
+    float inkEnd = 0; // width of the line so far, without the spaces at its end
     for (size_t at = 0; at < text.size();) {
         if (pen.Take(text, at)) continue;
         char32_t character = TakeCharacter(text, at);
@@ -135,7 +135,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
             cutsWords_ |= !atSpace;
             size_t from = atSpace ? breakAt : glyphs_.size() - 1;
             endLine(from, atSpace ? breakWidth : inkEnd);
-            // The rest moves to the start of the new line.
+            // Moves the rest to the start of the new line.
             float shift = glyphs_[from].x;
             for (size_t i = from; i < glyphs_.size(); i++) glyphs_[i].x -= shift;
             x -= shift;

@@ -1,4 +1,4 @@
-// Where the letters of a text stand. Needs no display.
+// Where the letters of a text go. Needs no display.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -18,17 +18,17 @@ struct TextStyle {
     bool operator==(const TextStyle&) const = default;
 };
 
-/// Texts may hold `<color=#FF0000>`, `<color=red>`, `<size=20>` and `<b>`, each ended by `</color>` and so on.
-/// Anything else in angle brackets stands as it is.
+/// Texts may contain `<color=#FF0000>`, `<color=red>`, `<size=20>` and `<b>`, each closed by `</color>` and so on.
+/// Anything else in angle brackets is shown as it is.
 class TextLayout {
 public:
     static constexpr float Endless = std::numeric_limits<float>::infinity();
 
     TextLayout(std::string_view text, const TextStyle& style, float width = Endless);
 
-    /// What the text takes up: as wide as its longest line.
+    /// The size of the text, which is as wide as its longest line.
     Vector2 Size() const { return size_; }
-    /// Whether a word was too long for a line of its own.
+    /// Whether a word was too long for one line.
     bool CutsWords() const { return cutsWords_; }
 
     struct Glyph {

@@ -18,8 +18,8 @@ Matrix44 Whole(const Matrix34& m) {
             m.m[0][2], m.m[1][2], m.m[2][2], 0, m.m[0][3], m.m[1][3], m.m[2][3], 1};
 }
 
-/// The planes round what a projection shows; a point lies inside where all are positive. The nearest and the furthest
-/// plane are left out for a light, whose casters may stand far before the box.
+/// The planes around the visible part of a projection. A point is inside if all are positive. For a light, the nearest
+/// and the farthest plane are left out, because things that cast shadows may be far in front of the box.
 class Frustum {
 public:
     Frustum(const Matrix44& m, bool depth) : count_(depth ? 6 : 4) {
@@ -32,7 +32,7 @@ public:
         }
     }
     bool Shows(const Vector3& middle, float radius) const { return ShowsWay(middle, {}, radius); }
-    /// Whether a ball may be seen anywhere on its way.
+    /// Whether a sphere may be visible anywhere on its way.
     bool ShowsWay(const Vector3& from, const Vector3& way, float radius) const {
         return std::all_of(planes_, planes_ + count_, [&](auto& plane) {
             return plane.first.Dot(from) + std::max(plane.first.Dot(way), 0.f) + plane.second > -radius;
@@ -50,14 +50,14 @@ float DistanceToLine(const Vector3& point, const Vector3& from, const Vector3& t
     return Distance(point, from + way * (length > 0 ? Clamp01((point - from).Dot(way) / length) : 0));
 }
 
-/// What a thing is made of, as it stands in the world.
+/// The pieces of a thing, at their places in the world.
 class Parts {
 public:
     Parts(const Mesh& mesh, const Matrix34& matrix) : parts_(mesh.parts), matrix_(matrix), inverse_(matrix.Inverse()) {}
 
-    /// 0 within one of them.
+    /// 0 inside a piece.
     float Distance(const Vector3& point) const { return DistanceToLine(point, point); }
-    /// 0 where they meet.
+    /// 0 if they meet.
     float DistanceToLine(const Vector3& from, const Vector3& to) const {
         float nearest = std::numeric_limits<float>::max();
         for (const Bounds& part : parts_) nearest = std::min(nearest, DistanceToLine(part, from, to));
@@ -70,7 +70,7 @@ private:
             Vector3 point = inverse_.Point(from + (to - from) * way);
             return matrix_.Direction(point - part.ClosestPoint(point)).Magnitude();
         };
-        // Along the line it first shrinks, then grows.
+        // Along the line, the distance first shrinks, then grows.
         float first = 0, last = 1;
         for (int i = 0; i < 9; i++) {
             float third = (last - first) / 3;
@@ -85,7 +85,7 @@ private:
     Matrix34 inverse_;
 };
 
-/// How a mesh lies in the world.
+/// The space that a mesh takes up in the world.
 struct Extent {
     Extent(const Mesh& mesh, const Matrix34& matrix)
         : x(matrix.Direction({1, 0, 0})), y(matrix.Direction({0, 1, 0})), z(matrix.Direction({0, 0, 1})),
@@ -94,7 +94,7 @@ struct Extent {
 
     float Top() const { return middle.y + Upwards(); }
     float Bottom() const { return middle.y - Upwards(); }
-    /// Wide and flat, with nothing below on which its shadow could fall.
+    /// Whether it is wide and flat, with nothing below it that could get its shadow.
     bool IsGround() const {
         return x.Magnitude() * half.x > 15 && z.Magnitude() * half.z > 15 && y.Magnitude() * half.y < 3;
     }
@@ -106,12 +106,12 @@ private:
     float Upwards() const { return std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z; }
 };
 
-// From a line of sight, and from the eye to what stands beside it: where a thing fades, and where it is whole. In parts
-// of the clearing's radius.
+// Distances from a line of sight, and from the eye to things beside it: up to the first, a thing fades completely; from
+// the second on, it is whole. In parts of the clearing's radius.
 constexpr Vector2 FromLine{0.3f, 1.5f}, FromEye{2.5f, 6};
 
-/// How much of a thing is to be seen: the least on a line of sight, and nothing right before the eye or beside it,
-/// where it would be a curtain.
+/// How much of a thing is visible: least on a line of sight, and nothing right in front of the eye or beside it, where
+/// it would be like a curtain.
 float SeenOf(const Parts& thing, float top, const Clearing::Presence& presence, const Clearing& clearing,
              const Vector3& eye) {
     float nearest = FromLine.y * clearing.radius;
@@ -120,7 +120,7 @@ float SeenOf(const Parts& thing, float top, const Clearing::Presence& presence, 
         float part = Clamp01(InverseLerp(range.x, range.y, distance / clearing.radius));
         return part * part * (3 - 2 * part);
     };
-    constexpr float Below = 1; // metres: so far below the eye one looks over it
+    constexpr float Below = 1; // metres: so far below the eye, the player can see over it
     float low = Clamp01((eye.y - top) / Below);
     Vector2 fromEye = FromEye * (1 - low) + Vector2{0, 1} * low;
     return Lerp(presence.least, presence.most, free(FromLine, nearest)) * free(fromEye, thing.Distance(eye));
@@ -217,7 +217,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     }
 
     Frustum seen(camera, true), lit(light, false);
-    float lowest = std::numeric_limits<float>::max(); // end of what is seen near enough to lie in a shadow
+    float lowest = std::numeric_limits<float>::max(); // end of the visible part that may be in a shadow
     std::vector<std::pair<const Group*, Item>> clear;
     auto add = [&](const Picture::Instance& instance, const Clearing::Presence& presence) {
         Group& group = GroupOf(instance.mesh);
@@ -244,7 +244,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     for (size_t i = 0; i < picture.instances.size(); i++) add(picture.instances[i], presence[i]);
     for (auto& cloud : clouds) add(cloud, {});
 
-    Vector3 way = Vector3{light[2], light[6], light[10]}.Normalized(); // of the light: its depth grows along it
+    Vector3 way = Vector3{light[2], light[6], light[10]}.Normalized(); // of the light: depth grows along it
     auto isShadowSeen = [&](const Extent& extent) {
         constexpr float Farthest = 60; // metres
         float length = std::min((extent.Top() - lowest) / std::max(-way.y, 0.01f), Farthest);
@@ -253,7 +253,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     for (auto& [name, group] : groups_)
         for (Item& item : group.items) item.casts = item.casts && isShadowSeen({*group.mesh, item.instance->matrix});
 
-    // What is near hides much of the rest, which then costs little: the ground and the hills come last.
+    // Near things hide much of the rest, which then costs little. So the ground and the hills come last.
     constexpr float Near = 30; // metres
     for (auto& [name, group] : groups_)
         std::stable_sort(group.items.begin(), group.items.end(),

@@ -1,4 +1,4 @@
-// Sorts what stands in the world into few draws.
+// Sorts everything in the world into a few draws.
 #pragma once
 
 #include "engine/display/atlas.h"
@@ -6,10 +6,10 @@
 #include "engine/display/mesh.h"
 #include "engine/display/world_light.h"
 
-/// Where a point of the world lands on the screen: x, y and the depth from -1 to 1 once divided by w.
+/// Where a point of the world is on the screen. Divide by w to get x, y and the depth, from -1 to 1.
 Matrix44 ViewProjection(const Picture::View& view, float aspect);
-/// The view of the light on a box round what stands before the camera. It moves in whole pixels, so that edges of
-/// shadows don't crawl.
+/// The sun's view of a box around everything in front of the camera. It moves in whole pixels, so that the edges of
+/// shadows do not crawl.
 Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels);
 
 class WorldBatch {
@@ -35,7 +35,7 @@ public:
 
     const std::vector<Instance>& Instances() const { return instances_; }
     const std::vector<Run>& Solid() const { return solid_; }
-    bool Fades() const { return fades_; }                                // something of it
+    bool Fades() const { return fades_; }                                // whether any of it does
     const std::vector<Run>& Transparent() const { return transparent_; } // from far to near
     const std::vector<Run>& Shadows() const { return shadows_; }
 
@@ -43,7 +43,7 @@ private:
     struct Item {
         const Picture::Instance* instance;
         Clearing::Presence presence;
-        float distance, end; // from the eye to its middle, and to where it surely ends
+        float distance, end; // from the eye to the group's middle, and to a point that is surely behind it
         bool mirrored, hasImage, visible, casts, fades;
         int Kind() const { return (fades ? 4 : 0) + (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }
     };
@@ -52,7 +52,7 @@ private:
         std::vector<Item> items;
     };
     Group& GroupOf(const std::string& mesh);
-    /// For each instance, once what is in the way has faded.
+    /// For each instance, after everything that hides the view has faded.
     std::vector<Clearing::Presence> PresenceOfAll(const Picture& picture, const Clearing& clearing);
     void Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas);
 

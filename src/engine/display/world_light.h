@@ -1,4 +1,4 @@
-// All that lights the world and hides it, worked out once for a picture. The shaders have the same names for it.
+// Everything that lights or hides the world, worked out once for a picture. The shaders use the same names.
 #pragma once
 
 #include "engine/display/clearing.h"
@@ -8,9 +8,9 @@ using Matrix44 = std::array<float, 16>; // column by column
 
 constexpr float ShadowReach = 22; // metres to each side
 
-/// Colours are squared: light, which adds up.
+/// Colours are squared, so that light adds up.
 struct WorldLight {
-    /// What burns, as seen from the eye. Without strength there is none.
+    /// A flame, as seen from the eye. Without strength there is none.
     struct Lantern {
         Vector3 place;
         float strength = 0;
@@ -23,20 +23,20 @@ struct WorldLight {
     float fogTop = 0, fogEdge = 1, fogDepth = 1; // world height, 1 / metres
     float fogStrength = 0;                       // how it thickens with each metre
     Vector3 waterColor;
-    float murk = 0;                         // how much a metre of water hides; 0: there is none
-    float waterLevel = 0, waterSeconds = 0; // by which it ripples
+    float murk = 0;                         // how much one metre of water hides; 0: there is no water
+    float waterLevel = 0, waterSeconds = 0; // `waterSeconds` moves the ripples
     Vector2 shoreLeast, shoreMost;
 
     // The sky.
     Vector3 zenith, horizon, below, sunColor, toSun;
     float sunSize = 0;
 
-    // What comes to a face.
+    // The light that reaches a face.
     Vector3 toLight, sun, skyLight, equatorLight, groundLight;
     float shadowStrength = 0;
-    Vector3 lampLight, lampPlace, roomAcross, roomAlong; // seen from the eye; 1 from the lamp to a wall
+    Vector3 lampLight, lampPlace, roomAcross, roomAlong; // seen from the eye; 1 is the distance from the lamp to a wall
     float roomFloor = 0;
-    std::array<Lantern, 4> lanterns; // those without strength last
+    std::array<Lantern, 4> lanterns; // those without strength come last
     Lantern torch;
     Vector3 torchWay;
 

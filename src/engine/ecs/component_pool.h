@@ -1,15 +1,15 @@
-// Where component objects live.
+// Memory for component objects.
 #pragma once
 
 #include "engine/ecs/entity.h"
 
-/// Memory for the components of one slot, in blocks that are kept. With the address sanitizer, reading a component
-/// that went back is an error.
+/// Memory for the components of one slot, in blocks that are never released. The address sanitizer reports any use of a
+/// component that has been given back.
 class ComponentPool {
 public:
     explicit ComponentPool(const SlotType& type) : type_(&type) {}
 
-    /// Where the next object is to be made. It stays the next one until `Take`, so that a failure loses nothing.
+    /// Where to make the next object. It stays the next one until `Take`, so a constructor that throws loses nothing.
     void* Next();
     void Take() { free_.pop_back(); }
     void GiveBack(void* component) {
@@ -17,7 +17,7 @@ public:
         End(component);
         free_.push_back(component);
     }
-    /// Ends an object that was made but not taken.
+    /// Destroys an object that was made but not taken.
     void End(void* component);
 
 private:

@@ -5,7 +5,7 @@
 
 class AContext {
 public:
-    /// One type for each slot; the list is kept by reference.
+    /// One type for each slot. The list is kept by reference.
     AContext(std::string_view name, std::span<const SlotType> types);
     AContext(const AContext&) = delete;
     AContext& operator=(const AContext&) = delete;
@@ -15,7 +15,7 @@ public:
     std::span<const SlotType> SlotTypes() const { return types_; }
     int Count() const;
 
-    /// What would be left behind by somebody who does not clean up.
+    /// What is left behind if something does not clean up.
     struct Totals {
         size_t entities, groups, subscribers;
         bool operator==(const Totals&) const = default;
@@ -23,13 +23,14 @@ public:
     Totals CountAll() const;
 
     void DestroyAllEntities();
-    /// The next entity is number 0 again.
+    /// Starts counting at 0 again.
     void ResetCreationIndex();
-    /// Both, and ends the subscriptions to created entities. Groups, indices and collectors stay.
+    /// Destroys all entities, starts counting at 0 again, and ends the subscriptions to created entities. Groups,
+    /// indices and collectors stay.
     void Reset();
 
     EntityGroup& GroupOf(const MatcherSlots& slots);
-    /// A collector gathers such entities: some system reacts to what it has.
+    /// Whether a collector gathers entities like this one, so that some system reacts to its components.
     bool IsHeard(const Entity& entity) const;
     void DestroyUnheard();
     /// The one entity that has the component. Null if there is none; throws if there are more.
@@ -37,11 +38,11 @@ public:
 
 protected:
     Entity& NewEntity();
-    /// For unique components: the entity that has it, or throws; a new one that will have it, or throws if there is
-    /// one.
+    /// For unique components. The first returns the entity that has the component, and throws if there is none. The
+    /// second returns a new entity for it, and throws if there already is one.
     Entity& Holder(int slot);
     Entity& NewHolder(int slot);
-    /// Makes an entity with the flag, or destroys the one that has it. Does nothing if the flag is already so.
+    /// Makes an entity with the flag, or destroys the one that has it. Does nothing if the flag already has this value.
     void UniqueFlag(int slot, bool value);
     Subscription OnCreate(std::function<void(Entity&)> observer);
 
@@ -58,7 +59,7 @@ private:
     std::unique_ptr<State> state_;
 };
 
-/// While it lives, component objects that are replaced or removed in the context can still be read.
+/// While this object lives, components that are replaced or removed in the context can still be read.
 class Holding {
 public:
     explicit Holding(AContext& context);

@@ -1,4 +1,4 @@
-// What a context keeps. Only for the sources of the entity core.
+// The state of a context. Only for the sources of the entity core.
 #pragma once
 
 #include "engine/ecs/component_pool.h"
@@ -10,7 +10,7 @@ struct MatcherSlots {
 
     auto operator<=>(const MatcherSlots&) const = default;
     bool Match(const Entity& entity) const;
-    /// The slot if it names but one, which the entities have; else -1.
+    /// The slot, if the matcher names only one that entities must have; otherwise -1.
     int Single() const { return all.size() == 1 && any.empty() && none.empty() ? all[0] : -1; }
 };
 
@@ -20,7 +20,7 @@ public:
     EntityIndexCore(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey)
         : context_(context), slot_(slot), keyOf_(keyOf), onePerKey_(onePerKey) {}
 
-    /// The entity is about to get a component, perhaps in place of another one. Throws if it must not.
+    /// Call this before an entity gets a component, which may replace another one. Throws if that is not allowed.
     void Put(Entity& entity, const void* component);
     void Remove(Entity& entity);
 
@@ -35,14 +35,14 @@ private:
     std::unordered_map<int64_t, Entity*> one_;
     std::unordered_map<int64_t, EntityList> many_;
     EntityList::Positions positions_; // in `many_`
-    std::vector<int64_t> keys_;       // by entity object: the component itself may have been written into
+    std::vector<int64_t> keys_;       // by entity object, as the component itself may have been written to
 };
 
 struct AContext::State {
     struct Slot {
         ComponentPool pool;
-        std::vector<EntityGroup*> groups; // that name it
-        EntityGroup* ownGroup = nullptr;  // that names nothing else
+        std::vector<EntityGroup*> groups; // groups that name it
+        EntityGroup* ownGroup = nullptr;  // the group that names nothing else
         std::unique_ptr<EntityIndexCore> index;
     };
     std::vector<Slot> slots;
@@ -60,6 +60,6 @@ struct AContext::State {
     int holdings = 0;
     std::vector<std::pair<int, void*>> retired;
 
-    /// Gives a component back to its pool, or keeps it while somebody may still read it.
+    /// Gives a component back to its pool, or keeps it while it may still be read.
     void Retire(int slot, void* component);
 };

@@ -1,7 +1,7 @@
-// How a list of systems knows which of them have something to do.
+// Tells a list of systems which of them have something to do.
 #pragma once
 
-/// One of a row of flags, which share it with the list, since any of them may end first.
+/// One flag of a row. The row is shared with the list, because either may end first.
 class DueFlag {
 public:
     DueFlag() = default;

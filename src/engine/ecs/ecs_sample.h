@@ -1,4 +1,4 @@
-// A small context for the tests and benchmarks, written by hand in the shape of the generated ones.
+// A small context for tests and benchmarks, written by hand in the form of the generated ones.
 #pragma once
 
 #include "engine/ecs/context.h"

@@ -9,10 +9,10 @@ struct Entity::Observing {
 };
 
 namespace {
-char flagObject; // stands for the component of every flag
+char flagObject; // used as the component of every flag
 }
 
-/// Gives a component object back when everybody was told, or telling failed.
+/// Gives a component back when all observers have been told, or if telling them failed.
 struct Entity::Retiring {
     AContext& context;
     int slot;
@@ -100,7 +100,7 @@ void Entity::Tell(int slot, const void* before, const void* after) {
     Held<Entity> held(*this);
     Holding holding(*context_);
     observing_->change.ForEach([&](auto& observer) {
-        if (Exists()) observer(*this, {slot, before, after}); // else an earlier one destroyed it, and all know
+        if (Exists()) observer(*this, {slot, before, after}); // otherwise all know that it was destroyed
     });
 }
 
@@ -118,7 +118,7 @@ Subscription Entity::OnDestroy(std::function<void(Entity&)> observer) {
 
 void Entity::Destroy() {
     if (!Exists()) return;
-    Held<Entity> held(*this); // until everybody was told
+    Held<Entity> held(*this); // until all observers have been told
     Release();
     Holding holding(*context_);
     std::unique_ptr<Observing> observing(std::exchange(observing_, nullptr));

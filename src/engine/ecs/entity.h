@@ -1,7 +1,7 @@
-// What every entity class stands on: numbered slots for components, and who is told of a change.
+// The base of every entity class: numbered slots for components, and observers of their changes.
 //
-// The generated class of a context adds names to the slots and no fields. Component classes are only declared before
-// it, so that whoever includes it pays little; what needs them complete stands in a source file:
+// The generated class of a context adds names for the slots, but no fields. Its header only declares the component
+// classes, so that including it costs little. Code that needs them complete is in a source file:
 //
 //     class GameEntity final : public Entity {
 //     public:
@@ -18,8 +18,8 @@
 //
 //         void AddGameHealthListener(IGameHealthListener& value); // { AddListener(259, &value); }
 //
-// `ecs_sample.h` is a whole context in this shape, with its matchers (matcher.h), unique components (context.h),
-// indices (entity_index.h) and the table of its events (events.h).
+// `ecs_sample.h` is a whole context in this form, with its matchers (matcher.h), unique components (context.h), indices
+// (entity_index.h) and events (events.h).
 #pragma once
 
 #include "engine/streams/subscription.h"
@@ -28,16 +28,16 @@ class AContext;
 class Object;
 struct EventType;
 
-/// What a context knows of the components in one slot.
+/// What a context knows about the components in one slot.
 struct SlotType {
     std::string_view name;      // "Health"
-    std::string_view className; // as errors write it out
+    std::string_view className; // as written in errors
     const std::type_info* type = nullptr;
     uint32_t size = 0;                                    // 0 for a flag
-    void (*end)(void* component) = nullptr;               // null where nothing is to be done
-    std::string (*text)(const void* component) = nullptr; // how it reads in logs; null: its name
+    void (*end)(void* component) = nullptr;               // null if there is nothing to do
+    std::string (*text)(const void* component) = nullptr; // its text in logs; null: just its name
 
-    /// `T` is complete here. A flag is an empty class.
+    /// `T` must be complete here. A flag is an empty class.
     template <class T>
     static constexpr SlotType Of(std::string_view name, std::string_view className,
                                  std::string (*text)(const void*) = nullptr) {
@@ -51,14 +51,14 @@ struct SlotType {
     }
 };
 
-/// Writes into an attached component: nobody is told, later readers see it. `Silently(player.position()).Value = p;`
+/// Writes to an attached component without telling anybody. `Silently(player.position()).Value = p;`
 template <class T>
 T& Silently(const T& component) {
     return const_cast<T&>(component);
 }
 
-/// One component was added (`before` is null), removed (`after` is null) or replaced. Of a flag both are meaningless
-/// but for being null.
+/// One component was added (`before` is null), removed (`after` is null) or replaced. For a flag, only whether they are
+/// null has a meaning.
 struct ComponentChange {
     int slot;
     const void* before;
@@ -72,7 +72,7 @@ public:
     Entity& operator=(const Entity&) = delete;
 
     bool Has(int slot) const { return Word(slot).filled >> (slot & 63) & 1; }
-    /// The component in a slot; throws if there is none. It stays where it is until it is replaced or removed.
+    /// The component in a slot. Throws if there is none. It keeps its address until it is replaced or removed.
     const void* Get(int slot) const {
         const SlotWord& word = Word(slot);
         if (!(word.filled & Bit(slot))) [[unlikely]]
@@ -80,27 +80,27 @@ public:
         return components_[word.before + std::popcount(word.filled & (Bit(slot) - 1))];
     }
 
-    /// Removes every component and tells everybody. The empty entity can still be read while somebody holds it.
+    /// Removes every component and tells all observers. The empty entity can still be read while something holds it.
     /// Destroying it again does nothing.
     void Destroy();
-    /// Not yet destroyed. (The component Destroyed only says that it will be.)
+    /// False once it has been destroyed. (The component Destroyed only says that it will be.)
     bool Exists() const { return creationIndex_ >= 0; }
 
-    /// Who keeps an entity beyond the present call holds it, so that the object is not used for another one.
+    /// Call this to keep an entity beyond the current call, so that its object is not reused for another entity.
     void Retain() { holders_++; }
     void Release() {
         if (--holders_ == 0) Recycle();
     }
 
-    /// Called at once for each change of a component, after groups and indices know of it.
+    /// Called at once for each change of a component, after groups and indices have been updated.
     Subscription OnChange(std::function<void(Entity&, const ComponentChange&)> observer);
-    /// Called at once when the entity was destroyed; it is empty by then.
+    /// Called at once when the entity has been destroyed. It is empty by then.
     Subscription OnDestroy(std::function<void(Entity&)> observer);
 
     AContext& ItsContext() const { return *context_; }
-    /// Counts the entities of a context in order of creation, from 0.
+    /// The number of the entity in its context, in order of creation, from 0.
     int CreationIndex() const { return creationIndex_; }
-    /// Small, and the same for the whole life of the object, whichever entity it is.
+    /// A small number that belongs to the object, and stays the same when the object is reused for another entity.
     int ObjectId() const { return id_; }
 
 protected:
@@ -112,7 +112,7 @@ protected:
         new (Room(slot, false)) T(std::move(component));
         Attach(slot);
     }
-    /// Always counts as a change. Adds if the slot is empty.
+    /// Always counts as a change. If the slot is empty, the component is added.
     template <class T>
     void Replace(int slot, T component) {
         new (Room(slot, true)) T(std::move(component));
@@ -120,10 +120,10 @@ protected:
     }
     /// Throws if the slot is empty.
     void Remove(int slot);
-    /// Does nothing if the flag is already so.
+    /// Does nothing if the flag already has this value.
     void Flag(int slot, bool value);
 
-    /// Registers it for every event that it has the listener interface of.
+    /// Registers the listener for every event whose listener interface it has.
     Subscription Listen(std::span<const EventType> events, Object& listener);
     void AddListener(int slot, void* listener);
     void RemoveListener(int slot, void* listener, bool removeComponentWhenEmpty);
@@ -133,17 +133,17 @@ private:
     struct Observing;
     struct Retiring;
 
-    /// 64 slots. These stand right behind the object, as many as its context needs.
+    /// 64 slots. These words are right behind the object in memory, as many as its context needs.
     struct SlotWord {
         uint64_t filled;
-        uint64_t before; // how many slots before these are filled
+        uint64_t before; // number of filled slots before these
     };
     SlotWord* Words() { return reinterpret_cast<SlotWord*>(this + 1); }
     const SlotWord& Word(int slot) const { return reinterpret_cast<const SlotWord*>(this + 1)[slot >> 6]; }
 
     [[noreturn]] void Throw(const char* what, int slot, const char* why) const;
     [[noreturn]] void ThrowEmpty(int slot) const;
-    /// Memory for a new component. It is still in its pool, so that nothing is lost if the component cannot be made.
+    /// Memory for a new component. It stays in its pool, so nothing is lost if the constructor throws.
     void* Room(int slot, bool mayBeFilled);
     /// Takes the component that was just made in `Room`.
     void Attach(int slot);
@@ -155,11 +155,11 @@ private:
     }
     static uint64_t Bit(int slot) { return uint64_t{1} << (slot & 63); }
     void Recycle();
-    /// The context itself ends; nobody is told.
+    /// Called when the context itself ends. Tells nobody.
     void End();
 
     AContext* context_;
-    void** components_ = nullptr; // those of the filled slots, in order of slots
+    void** components_ = nullptr; // of the filled slots, in order of slots
     Observing* observing_ = nullptr;
     int id_;
     int creationIndex_ = -1; // -1: destroyed
@@ -167,7 +167,7 @@ private:
     uint16_t count_ = 0, room_ = 0; // of `components_`
 };
 
-/// Holds an entity while it lives.
+/// Holds an entity for as long as it lives.
 template <class TEntity>
 class Held {
 public:
@@ -182,7 +182,7 @@ public:
         if (entity_) entity_->Release();
     }
 
-    /// Null if it holds none.
+    /// Null if it holds no entity.
     TEntity* Get() const { return entity_; }
     TEntity* operator->() const { return entity_; }
     TEntity& operator*() const { return *entity_; }

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// As wide as the widest context of the game.
+/// As many slots as the largest context of the game.
 constexpr int SlotCount = 326;
 constexpr int EntityCount = 10'000;
 

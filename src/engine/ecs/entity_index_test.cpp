@@ -38,7 +38,7 @@ TEST_F(EntityIndexTest, ASecondHolderOfAKeyIsRefused) {
 }
 
 TEST_F(EntityIndexTest, ManyEntitiesPerKey) {
-    auto ofSeven = context.ownerIndex.Find(7); // before anybody has the key
+    auto ofSeven = context.ownerIndex.Find(7); // before any entity has the key
     EXPECT_EQ(ofSeven.Count(), 0);
     first.ReplaceOwner(7);
     second.ReplaceOwner(7);

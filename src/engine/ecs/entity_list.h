@@ -1,9 +1,10 @@
-// Lists of entities: live ones that may change while they are walked, and borrowed ones for a moment's work.
+// Lists of entities: live ones, which may change during a loop, and borrowed ones for short use.
 #pragma once
 
 #include "engine/ecs/entity.h"
 
-/// Entities in order of joining. A loop over it may change it: who left is skipped, who joins comes in the next loop.
+/// Entities in the order in which they joined. A loop may change the list: entities that left are skipped, and new ones
+/// come in the next loop.
 class EntityList {
 public:
     EntityList() = default;
@@ -39,8 +40,8 @@ public:
     Walk begin() const { return Walk(*this); }
     End end() const { return {}; }
 
-    /// Where each entity stands, by its object; -1 for those in no list. Lists that never have an entity in common may
-    /// share it.
+    /// The position of each entity, by its object; -1 for those in no list. Lists that never share an entity may share
+    /// this.
     using Positions = std::vector<int32_t>;
     void Add(Entity& entity, Positions& positions);
     void Remove(Entity& entity, Positions& positions);
@@ -53,7 +54,7 @@ private:
     mutable int walks_ = 0;
 };
 
-/// A list that is borrowed from a pool and holds its entities while it lives.
+/// A list that is borrowed from a pool. It holds its entities for as long as it lives.
 class PooledEntityList {
 public:
     PooledEntityList();
@@ -62,7 +63,7 @@ public:
     ~PooledEntityList();
 
     void Add(Entity& entity);
-    /// Keeps those for which `keep` is true, in their order, and lets go of the others.
+    /// Keeps the entities for which `keep` is true, in their order, and drops the others.
     template <class Keep>
     void Filter(Keep&& keep) {
         size_t kept = 0;
@@ -77,7 +78,7 @@ public:
 
 private:
     void Shorten(size_t size);
-    std::vector<Entity*> list_; // without memory until something is added
+    std::vector<Entity*> list_; // takes no memory until something is added
 };
 
 template <class TEntity>
@@ -110,7 +111,7 @@ public:
     void Add(TEntity& entity) { PooledEntityList::Add(entity); }
 };
 
-/// A live list as its users see it: `for (GameEntity* entity : list)`. Cheap to copy.
+/// A live list, as its users see it: `for (GameEntity* entity : list)`. Cheap to copy.
 template <class TEntity>
 class Entities {
 public:
@@ -124,7 +125,7 @@ public:
     EntityList::End end() const { return {}; }
 
     int Count() const { return list_->Count(); }
-    /// The entities as they are now, in a borrowed list.
+    /// Copies the current entities into a borrowed list.
     PooledEntities<TEntity> GetEntities() const { return PooledEntities<TEntity>(*list_); }
 
 private:

@@ -14,7 +14,7 @@ struct EntityTest : testing::Test {
     SampleEntity& entity = context.CreateEntity();
     std::string trace;
 
-    /// Writes down what an entity tells, the values before and after included.
+    /// Records the changes of an entity, with the values before and after.
     Subscription Watch(SampleEntity& watched) {
         return watched.OnChange([this](Entity&, const ComponentChange& change) {
             auto value = [&](const void* component) -> std::string {
@@ -29,7 +29,7 @@ struct EntityTest : testing::Test {
 };
 
 TEST_F(EntityTest, SlotsKeepTheirComponentsApart) {
-    // Filled in this order, so that each of them moves the others.
+    // In this order, each component moves the others.
     entity.AddUid(7);
     entity.AddHealth(3);
     entity.isPlayer(true);
@@ -60,7 +60,7 @@ TEST_F(EntityTest, ErrorsNameComponentAndEntity) {
 TEST_F(EntityTest, TellsEveryChangeAtOnceWithBothValues) {
     Subscription watching = Watch(entity);
     entity.ReplaceName("Ann");
-    entity.ReplaceName("Ann"); // an equal value is a change too
+    entity.ReplaceName("Ann"); // an equal value counts as a change too
     Silently(entity.name()).Value = "Eve";
     entity.isPlayer(false);
     entity.isPlayer(true);
@@ -75,11 +75,11 @@ TEST_F(EntityTest, TellsEveryChangeAtOnceWithBothValues) {
 
 TEST_F(EntityTest, TheOldObjectCanBeReadUntilTheLastHandlerReturned) {
     entity.ReplaceName("first");
-    // The first handler replaces again, before the second one hears of the first change.
+    // The first handler replaces the component again, before the second one is told of the first change.
     Subscription replacing = entity.OnChange([&](Entity&, const ComponentChange&) {
         if (entity.name().Value == "second") {
             entity.ReplaceName("third");
-            context.CreateEntity().AddName("elsewhere"); // would take the objects that have become free
+            context.CreateEntity().AddName("elsewhere"); // would reuse the objects that have become free
         }
     });
     Subscription watching = Watch(entity);
@@ -90,7 +90,7 @@ TEST_F(EntityTest, TheOldObjectCanBeReadUntilTheLastHandlerReturned) {
 TEST_F(EntityTest, AHandlerMayDestroyTheEntity) {
     Subscription destroying = entity.OnChange([&](Entity& changed, const ComponentChange&) {
         changed.Destroy();
-        context.CreateEntity().AddHealth(1); // not in the same object, of which the next handler still hears
+        context.CreateEntity().AddHealth(1); // in another object, because the next handler is still told of this one
     });
     Subscription watching = Watch(entity);
     entity.AddName("Bob");
@@ -113,7 +113,7 @@ TEST_F(EntityTest, DestroyedEntitiesAreReusedOnlyWhenNobodyHoldsThem) {
     Subscription watching = entity.OnDestroy([&](Entity& destroyed) {
         told++;
         EXPECT_FALSE(static_cast<SampleEntity&>(destroyed).hasHealth());
-        destroyed.Destroy(); // does no harm
+        destroyed.Destroy(); // does nothing
     });
     entity.Destroy();
     EXPECT_EQ(told, 1);
@@ -127,7 +127,7 @@ TEST_F(EntityTest, DestroyedEntitiesAreReusedOnlyWhenNobodyHoldsThem) {
     EXPECT_EQ(&context.CreateEntity(), &entity);
     EXPECT_TRUE(entity.Exists());
     entity.Destroy();
-    EXPECT_EQ(told, 1); // whoever watched the old entity does not hear of the new one
+    EXPECT_EQ(told, 1); // observers of the old entity are not told of the new one
 }
 
 TEST_F(EntityTest, AContextTellsOfNewEntitiesAndStartsAfresh) {
@@ -140,7 +140,7 @@ TEST_F(EntityTest, AContextTellsOfNewEntitiesAndStartsAfresh) {
     context.CreateEntity();
     EXPECT_EQ(context.CreateEntity().CreationIndex(), 1);
     EXPECT_EQ(created, 7);
-    context.Reset(); // also forgets who watched
+    context.Reset(); // also forgets observers
     context.CreateEntity();
     context.CreateEntity();
     EXPECT_EQ(created, 7);
@@ -170,7 +170,7 @@ TEST_F(EntityTest, UniqueComponents) {
     context.ReplaceName("Eve");
     context.nameEntity()->AddHealth(5);
     EXPECT_EQ(context.nameEntity()->name().Value, "Eve");
-    context.RemoveName(); // with all else that it has
+    context.RemoveName(); // with all its other components
     EXPECT_EQ(context.Count(), 1);
 
     context.isPlayer(false);

@@ -8,7 +8,7 @@ void EachListener(Entity& holder, int slot, const std::function<void(void* liste
         return static_cast<const ListenerComponent*>(holder.Get(slot))->value;
     };
 
-    // The copies of calls within calls stand behind one another, so that telling allocates nothing.
+    // Nested calls put their copies one after the other, so that telling listeners allocates nothing.
     static std::vector<void*> copies;
     struct Copy {
         size_t begin = copies.size();
@@ -24,7 +24,7 @@ void EachListener(Entity& holder, int slot, const std::function<void(void* liste
 }
 
 Subscription Entity::Listen(std::span<const EventType> events, Object& listener) {
-    // Where a class has its listener interfaces is the same for all its objects, and slow to find out.
+    // The offset of a listener interface is the same for all objects of a class, and slow to find.
     struct Interface {
         int slot;
         ptrdiff_t offset;
@@ -62,13 +62,13 @@ void EventSystem::Execute() {
     due.Filter([this](const Entity& entity) { return IsDue(entity); });
     Holding values(context_);
     for (Entity* entity : due)
-        if (IsDue(*entity)) Tell(*entity); // a listener may have changed it by now
+        if (IsDue(*entity)) Tell(*entity); // an earlier listener may have changed it
 }
 
 void EventSystem::Tell(Entity& entity) {
     const void* component = entity.Has(type_.slot) ? entity.Get(type_.slot) : nullptr;
     auto tell = [&](void* listener) { type_.tell(listener, entity, component); };
-    std::function<void(void*)> call = std::ref(tell); // by reference: allocates nothing
+    std::function<void(void*)> call = std::ref(tell); // by reference, which allocates nothing
     if (type_.scope == EEventScope::Entity) return EachListener(entity, type_.listenerSlot, call);
     for (Entity& holder : holders_.List()) EachListener(holder, type_.listenerSlot, call);
 }

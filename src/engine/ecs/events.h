@@ -1,4 +1,4 @@
-// Tells listeners of changed components, once per frame.
+// Tells listeners about changed components, once per frame.
 #pragma once
 
 #include "engine/ecs/context.h"
@@ -6,16 +6,17 @@
 
 class Object;
 
-/// The listeners of one event on one entity, in order of registration. It owns none of them. One type serves all
-/// events: each pointer is one to the event's listener interface.
+/// The listeners of one event on one entity, in order of registration. They are not owned. This type serves all events:
+/// each pointer points to the event's own listener interface.
 struct ListenerComponent {
     std::vector<void*> value;
 };
 
 void EachListener(Entity& holder, int slot, const std::function<void(void* listener)>& call);
 
-/// Calls the listeners in a slot of an entity, none if it is empty. One that is unregistered meanwhile is not called
-/// any more: `EachListener<IHealthListener>(entity, slot, [&](IHealthListener& l) { l.OnHealth(entity, value); })`
+/// Calls the listeners in a slot of an entity, or none if the slot is empty. Listeners that are unregistered during the
+/// loop are not called. `EachListener<IHealthListener>(entity, slot, [&](IHealthListener& l) { l.OnHealth(entity,
+/// value); })`
 template <class TListener, class Call>
 void EachListener(Entity& holder, int slot, Call&& call) {
     EachListener(holder, slot, [&](void* listener) { call(*static_cast<TListener*>(listener)); });
@@ -26,7 +27,7 @@ enum class EEventScope : uint8_t {
     Context, // tells the listeners on all entities
 };
 
-/// One event of a context. The generated table has them in the order in which they are told:
+/// One event of a context. The generated table lists events in the order in which listeners are told:
 ///
 ///     {19, 259, EGroupEvent::Added, EEventScope::Entity, [](void* listener, Entity& entity, const void* component) {
 ///          auto& health = *static_cast<const HealthComponent*>(component);
@@ -37,9 +38,9 @@ struct EventType {
     int listenerSlot;
     EGroupEvent trigger; // Added or Removed
     EEventScope scope;
-    /// The component can be read until the call ends, even if the listener replaces it. Null for a removed one.
+    /// The component can be read until the call ends, even if the listener replaces it. It is null if it was removed.
     void (*tell)(void* listener, Entity& entity, const void* component);
-    /// The object as such a listener; null if it is none.
+    /// Converts the object to the listener interface; null if it does not have it.
     void* (*listenerOf)(Object& object) = nullptr;
 };
 
@@ -64,7 +65,7 @@ private:
     Collector collector_;
 };
 
-/// All events of a context, in the order of their table, which is kept by reference.
+/// All events of a context, in the order of their table. The table is kept by reference.
 class EventSystems : public Feature {
 public:
     EventSystems(AContext& context, std::span<const EventType> events);

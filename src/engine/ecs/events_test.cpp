@@ -30,7 +30,7 @@ struct EventsTest : testing::Test {
     };
     Listener a{*this, "a"}, b{*this, "b"}, c{*this, "c"};
 
-    /// What is told in one event phase.
+    /// Returns what listeners are told in one event phase.
     std::string Run() {
         trace.clear();
         events.Execute();
@@ -41,7 +41,7 @@ struct EventsTest : testing::Test {
 TEST_F(EventsTest, AreToldOnceAFrameWithTheNewValues) {
     entity.AddHealth(1);
     entity.ReplaceHealth(2);
-    entity.AddHealthListener(a); // in time: the frame is not over
+    entity.AddHealthListener(a); // in time, as the frame is not over
     entity.AddHealthListener(b);
     entity.AddHealthListener(a);
     EXPECT_EQ(Run(), "a:0=2 b:0=2 a:0=2 ");
@@ -67,7 +67,7 @@ TEST_F(EventsTest, AListenerMayChangeWhatItIsToldOf) {
     SampleEntity& other = context.CreateEntity();
     struct Case {
         const char* what;
-        std::function<void()> act; // of the first of three listeners
+        std::function<void()> act; // called by the first of three listeners
         const char *now, *next;
     } cases[] = {
         {"unregisters itself", [&] { entity.RemoveHealthListener(a); }, "a:0=1 b:0=1 c:0=1 c:1=5 ", ""},

@@ -4,11 +4,11 @@
 #include "engine/ecs/system.h"
 #include "engine/time/gradual.h"
 
-/// The systems of one phase in order. The list may change while it runs: none is skipped or run twice.
+/// The systems of one phase, in order. The list may change while it runs: no system is skipped or run twice.
 template <class TPhase>
 class SystemList {
 public:
-    /// Does nothing for a system that has no part in the phase.
+    /// Does nothing if the system does not take part in this phase.
     void Add(ISystem& system) { Insert(system, systems_.size()); }
     void Insert(ISystem& system, size_t position) {
         auto phase = dynamic_cast<TPhase*>(&system);
@@ -24,7 +24,7 @@ public:
         systems_.erase(found);
         hasChanged_ = true;
     }
-    /// Adds all of another list.
+    /// Adds all systems of another list.
     void Add(const SystemList& others) {
         for (TPhase* system : others.systems_) Add(*system);
     }
@@ -32,7 +32,7 @@ public:
         Start start{next_};
         while (next_ < systems_.size()) (systems_[next_++]->*call)();
     }
-    /// Rests between two of them, and within those that can.
+    /// Can pause after each system, and inside those that allow it.
     Gradual RunGradually(void (TPhase::*call)()) {
         Start start{next_};
         while (next_ < systems_.size()) {
@@ -53,27 +53,27 @@ protected:
     };
 
     std::vector<TPhase*> systems_;
-    size_t next_ = 0; // to run; 0 while nothing runs
+    size_t next_ = 0; // the next one to run; 0 while nothing runs
     bool hasChanged_ = false;
 };
 
-/// The list of the execute phase passes over systems that have nothing to do, which most of them have in most frames.
+/// The list of the execute phase. It skips systems that have nothing to do, which in most frames is most of them.
 class ExecuteList : public SystemList<IExecuteSystem> {
 public:
     void Run();
 
 private:
-    std::shared_ptr<std::vector<char>> due_ = std::make_shared<std::vector<char>>(); // a flag for each system
+    std::shared_ptr<std::vector<char>> due_ = std::make_shared<std::vector<char>>(); // one flag for each system
 };
 
-/// Runs systems in order of adding. It owns none of them.
+/// Runs systems in the order in which they were added. It does not own them.
 class Feature : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem, public ITearDownSystem {
 public:
     Feature() = default;
     Feature(const Feature&) = delete;
     Feature& operator=(const Feature&) = delete;
 
-    /// Of a group, it adds the systems that this has by now.
+    /// If the system is a group, this adds the systems that it has now. Later ones are not added.
     void Add(ISystem& system);
 
     void Initialize() override { initialize_.Run(&IInitializeSystem::Initialize); }
@@ -95,13 +95,13 @@ protected:
     SystemList<ITearDownSystem> tearDown_;
 };
 
-/// Changes the running group of systems.
+/// Changes a group of systems while it runs.
 class ICustomFeature {
 public:
     virtual ~ICustomFeature() = default;
 
-    /// In each phase that the system has, next to the first one of exactly class `T`. Throws if a phase has none; what
-    /// was inserted into earlier phases stays.
+    /// Inserts the system next to the first one of exactly class `T`, in each phase that it takes part in. Throws if a
+    /// phase has no such system; earlier phases then keep what was inserted.
     template <class T>
     void AddBefore(ISystem& system) {
         Insert(typeid(T), 0, system);
@@ -110,7 +110,7 @@ public:
     void AddAfter(ISystem& system) {
         Insert(typeid(T), 1, system);
     }
-    /// A reactive system stops gathering and leaves the execute phase only; any other one leaves all phases.
+    /// A reactive system stops gathering and leaves only the execute phase. Any other system leaves all phases.
     virtual void Remove(ISystem& system) = 0;
 
 protected:

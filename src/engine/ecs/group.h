@@ -1,4 +1,4 @@
-// The live list of the entities that a matcher means, and what is gathered from its changes.
+// The live list of entities that fit a matcher, and collectors of its changes.
 #pragma once
 
 #include "engine/ecs/due_flag.h"
@@ -23,7 +23,7 @@ private:
     friend class Collector;
     friend class Entity;
 
-    /// A slot of the entity that the matcher names was filled or emptied; or replaced.
+    /// Call these when a slot that the matcher names was filled or emptied, or when its component was replaced.
     void Changed(Entity& entity);
     void Replaced(Entity& entity);
     void Leave(Entity& entity);
@@ -49,10 +49,11 @@ private:
     const EntityGroup* group_;
 };
 
-/// Gathers entities from the changes of groups: each once, in order of its first change, held until it is taken.
+/// Gathers entities from the changes of groups. Each entity is listed once, in order of its first change, and is held
+/// until it is taken.
 class Collector {
 public:
-    /// Gathers from now on.
+    /// Starts gathering at once.
     Collector(AContext& context, std::span<const TriggerPart> trigger);
     template <class TEntity>
     Collector(AContext& context, const Trigger<TEntity>& trigger) : Collector(context, trigger.parts) {}
@@ -64,13 +65,13 @@ public:
     /// Stops gathering and drops what was gathered.
     void Deactivate();
     void Clear() { Take(); }
-    /// The flag is up from now on while there is something to take.
+    /// From now on, the flag is set while there is something to take.
     void KeepFlag(const DueFlag& flag);
 
     bool IsEmpty() const { return entities_.empty(); }
-    /// At least one part of the trigger still holds for it.
+    /// Whether at least one part of the trigger still holds for the entity.
     bool Matches(const Entity& entity) const;
-    /// Hands over what was gathered and starts afresh.
+    /// Returns what was gathered and starts again.
     PooledEntityList Take();
 
 private:
@@ -80,7 +81,7 @@ private:
     bool active_ = true;
     DueFlag due_;
     PooledEntityList entities_;
-    std::vector<uint64_t> gathered_; // a bit for each entity object
+    std::vector<uint64_t> gathered_; // one bit for each entity object
     struct Part {
         EntityGroup* group;
         EGroupEvent event;

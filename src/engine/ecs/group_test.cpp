@@ -10,7 +10,7 @@ using testing::ElementsAre;
 struct GroupTest : testing::Test {
     SampleContext context;
 
-    /// The creation numbers of the entities in a list.
+    /// The creation indices of the entities in a list.
     static std::vector<int> Numbers(const auto& entities) {
         std::vector<int> numbers;
         for (auto* entity : entities) numbers.push_back(entity->CreationIndex());
@@ -25,7 +25,7 @@ struct GroupTest : testing::Test {
 
 TEST_F(GroupTest, AMatcherNamesAllAnyAndNone) {
     using M = SampleMatcher;
-    // Entity n has Health, Player, Uid and Destroyed by the bits of n.
+    // The bits of n say which of Health, Player, Uid and Destroyed entity n has.
     auto fill = [](SampleEntity& entity, int bits) {
         if (bits & 1) entity.AddHealth(1);
         if (bits & 2) entity.isPlayer(true);
@@ -49,7 +49,7 @@ TEST_F(GroupTest, AMatcherNamesAllAnyAndNone) {
         std::vector<int> expected;
         for (int bits = 0; bits < 16; bits++)
             if (matches(bits)) expected.push_back(bits);
-        EXPECT_EQ(Numbers(context.GetGroup(matcher)), expected); // finds those that are there
+        EXPECT_EQ(Numbers(context.GetGroup(matcher)), expected); // finds entities that exist already
     }
     context.Reset();
     auto after = Create(16);
@@ -65,7 +65,7 @@ TEST_F(GroupTest, MembersStandInOrderOfJoining) {
     auto group = context.GetGroup(SampleMatcher::Health());
     auto made = Create(4);
     for (int i : {2, 0, 3, 1}) made[i]->AddHealth(1);
-    made[2]->ReplaceHealth(2); // keeps its place
+    made[2]->ReplaceHealth(2); // keeps its place in the list
     made[0]->RemoveHealth();
     made[0]->AddHealth(1);
     EXPECT_THAT(Numbers(group), ElementsAre(2, 3, 1, 0));
@@ -84,7 +84,7 @@ TEST_F(GroupTest, ALoopMayChangeTheGroup) {
     for (SampleEntity* entity : group) {
         int number = entity->CreationIndex();
         visited.push_back(number);
-        context.CreateEntity().AddHealth(1); // comes next time
+        context.CreateEntity().AddHealth(1); // comes in the next loop
         if (number == 2)
             for (int i : {0, 1, 2, 3, 4, 5, 6, 8}) made[i]->RemoveHealth();
     }
@@ -143,7 +143,7 @@ TEST_F(GroupTest, CollectorsKeepTheOrderOfFirstChangesAndHoldTheirEntities) {
     auto made = Create(100);
     for (int i : {70, 3, 69, 70, 3, 99}) made[i]->ReplaceHealth(1);
     made[3]->Destroy();
-    context.CreateEntity().AddHealth(1); // not in the object of the destroyed one
+    context.CreateEntity().AddHealth(1); // not in the object of the destroyed entity
     auto gathered = collector.Take();
     EXPECT_THAT(Numbers(gathered), ElementsAre(70, -1, 69, 99, 100));
     EXPECT_TRUE(collector.IsEmpty());
@@ -177,7 +177,7 @@ TEST_F(GroupTest, ADeactivatedCollectorDropsWhatItHad) {
     made[2]->AddHealth(1);
     EXPECT_THAT(Numbers(collector->Take()), ElementsAre(2));
     made[0]->ReplaceHealth(2);
-    collector.reset(); // lets go of the entity and leaves the group
+    collector.reset(); // releases the entity and leaves the group
     made[0]->Destroy();
     EXPECT_EQ(&context.CreateEntity(), made[0]);
     made[1]->ReplaceHealth(1);

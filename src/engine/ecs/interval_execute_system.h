@@ -1,10 +1,10 @@
-// Systems that run at a fixed period of game time.
+// Systems that run at fixed intervals of game time.
 #pragma once
 
 #include "engine/container/service.h"
 #include "engine/ecs/system.h"
 
-/// The time that systems go by, in seconds.
+/// The time that systems use, in seconds.
 class ITimeProvider {
 public:
     virtual ~ITimeProvider() = default;
@@ -14,7 +14,7 @@ public:
     virtual float TimeScale() const = 0;
 };
 
-/// A long frame runs it several times in a row; the rest counts for the next one.
+/// In a long frame it runs several times in a row. The time that is left over counts for the next frame.
 class IntervalExecuteSystem : public IExecuteSystem {
 public:
     void Execute() override {

@@ -6,11 +6,12 @@
 
 #include <future>
 
-/// Every fixed step it splits its group into one range per thread and waits for all of them.
+/// In each fixed step it divides its group into one range for each thread, and waits for all of them.
 template <class TEntity>
 class JobFixedSystem : public IFixedSystem {
 public:
-    /// An entity that throws ends its own range only; the first range's exception comes out once all have ended.
+    /// An exception ends only the range of its entity. When all ranges have ended, the exception of the first range
+    /// that failed is thrown again.
     void Fixed() override {
         auto entities = group_.GetEntities();
         size_t slice = (entities.size() + threads_ - 1) / threads_;
@@ -26,7 +27,7 @@ public:
 protected:
     JobFixedSystem(Group<TEntity> group, int threads) : group_(group), threads_(threads) {}
 
-    /// Runs on several threads at once: it may read any entity, and must not add, replace or remove components.
+    /// Runs on several threads at once. It may read any entity, but must not add, replace or remove components.
     virtual void Execute(TEntity& entity) = 0;
 
 private:

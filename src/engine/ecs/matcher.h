@@ -1,11 +1,11 @@
-// Which entities a group or a system is about.
+// Says which entities a group or a system works on.
 #pragma once
 
-/// The slots that a matcher names. Equal ones are one object, which lives as long as the process.
+/// The slots that a matcher names. Equal matchers share one object, which lives as long as the process.
 struct MatcherSlots;
 enum class EMatch { All, Any, None };
 const MatcherSlots* OneSlot(int slot);
-/// Adds matchers of one component each.
+/// Adds matchers that name one component each.
 const MatcherSlots* Combine(const MatcherSlots* start, EMatch match, std::initializer_list<const MatcherSlots*> more);
 
 enum class EGroupEvent : uint8_t { Added = 1, Removed = 2, AddedOrRemoved = 3 };
@@ -22,14 +22,14 @@ class Matcher;
 /// What a system reacts to. `A().Added() | B().Removed()` is both.
 template <class TEntity>
 struct Trigger {
-    std::array<TriggerPart, 8> parts; // those in use come first, the others have no slots
+    std::array<TriggerPart, 8> parts; // used ones come first; the others have no slots
 
-    /// What an entity has, all of it, when the system runs: `A().Removed().If(B())`.
+    /// Components that the entity must all have when the system runs: `A().Removed().If(B())`.
     template <std::same_as<Matcher<TEntity>>... More>
     Trigger If(More... more) const {
         return Under(EMatch::All, {&more.Slots()...});
     }
-    /// What it does not have then, none of it.
+    /// Components of which the entity must have none when the system runs.
     template <std::same_as<Matcher<TEntity>>... More>
     Trigger Unless(More... more) const {
         return Under(EMatch::None, {&more.Slots()...});
@@ -69,9 +69,9 @@ public:
         return Matcher(Combine(slots_, EMatch::None, {more.slots_...}));
     }
 
-    /// An entity joins the group, or one in it has a component replaced that the matcher names.
+    /// When an entity joins the group, or a component that the matcher names is replaced on one of its entities.
     Trigger<TEntity> Added() const { return {{{{slots_, EGroupEvent::Added}}}}; }
-    /// An entity leaves the group, or one in it has a component replaced that the matcher names.
+    /// When an entity leaves the group, or a component that the matcher names is replaced on one of its entities.
     Trigger<TEntity> Removed() const { return {{{{slots_, EGroupEvent::Removed}}}}; }
     Trigger<TEntity> AddedOrRemoved() const { return {{{{slots_, EGroupEvent::AddedOrRemoved}}}}; }
 
@@ -85,7 +85,7 @@ private:
     const MatcherSlots* slots_;
 };
 
-/// Base of a context's matcher class, whose own functions give the matcher of each component.
+/// The base of a context's matcher class, which adds a function for each component.
 template <class TEntity>
 struct Matchers {
     template <std::same_as<Matcher<TEntity>>... More>

@@ -1,4 +1,4 @@
-// The usual base of the game's systems, and its kin: they work on the entities that changed since their last run.
+// Base classes for most of the game's systems. They work on the entities that have changed since their last run.
 #pragma once
 
 #include "engine/container/service.h"
@@ -6,15 +6,15 @@
 #include "engine/ecs/system.h"
 #include "engine/time/gradual.h"
 
-/// What is the same for entities of all classes.
+/// The part that is the same for entities of all classes.
 class AReactiveSystem : public IReactiveSystem {
 public:
     void Arm() final;
     void Activate() override;
     void Deactivate() override;
     void Clear() override;
-    /// A frame in which nothing is gathered passes over it. Who has work in each frame is an `IExecuteSystem`, and
-    /// finds his entities in a group.
+    /// Skipped in frames in which nothing was gathered. For work in every frame, use an `IExecuteSystem` and find the
+    /// entities in a group.
     void Execute() final;
     void KeepFlag(const DueFlag& flag) final;
 
@@ -22,11 +22,12 @@ protected:
     explicit AReactiveSystem(AContext& context);
     ~AReactiveSystem() override;
 
-    /// Works on what was gathered.
+    /// Works on the entities that were gathered.
     void React();
-    /// What the trigger gathered it for still holds: it is in that group, or still out of it.
+    /// Whether the change for which the entity was gathered still holds: the entity is in that group, or still out of
+    /// it.
     bool Matches(const Entity& entity) const;
-    /// As `React`, with a rest after each entity. Nobody changes them meanwhile but their views.
+    /// Like `React`, but can pause after each entity. Until it ends, only the views of the entities may change them.
     Gradual ReactGradually();
 
 private:
@@ -40,7 +41,7 @@ private:
     std::unique_ptr<Collector> collector_;
 };
 
-/// What it triggers itself is handled in its next run.
+/// Changes that the system makes itself are handled in its next run.
 template <class TEntity>
 class AReactiveSystemWithPool : public AReactiveSystem {
 public:
@@ -51,10 +52,10 @@ protected:
 
     explicit AReactiveSystemWithPool(Context<TEntity>& context = Need()) : AReactiveSystem(context) {}
 
-    /// Asked once, when the system is armed.
+    /// Called once, when the system is armed.
     virtual Trigger GetTrigger() const = 0;
-    /// Asked when the system runs, not when the entity changed. Where nothing else is said, the entity still matches
-    /// the trigger and is not flagged as destroyed.
+    /// Called when the system runs, not when the entity changed. By default the entity must still match the trigger and
+    /// not be flagged as destroyed.
     virtual bool Filter(const TEntity& entity) const {
         if constexpr (requires { entity.isDestroyed(); })
             if (entity.isDestroyed()) return false;
@@ -66,12 +67,12 @@ private:
     std::array<TriggerPart, 8> TriggerParts() const final { return GetTrigger().parts; }
     bool Passes(const Entity& entity) const final { return Filter(static_cast<const TEntity&>(entity)); }
     void Handle(std::span<Entity* const> entities) final {
-        // Entity classes add nothing to their base, so a list of one is a list of the other.
+        // Entity classes add nothing to their base class, so one list can be read as the other.
         Execute(std::span<TEntity* const>(reinterpret_cast<TEntity* const*>(entities.data()), entities.size()));
     }
 };
 
-/// Most systems do the same with each entity.
+/// For systems that do the same with each entity, which most do.
 template <class TEntity>
 class AEachReactiveSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
@@ -82,13 +83,13 @@ protected:
         OnAllExecuted();
     }
     virtual void ExecuteOne(TEntity& entity) = 0;
-    /// For what is worth doing once, however many there were.
+    /// For work that is done once, however many entities there were.
     virtual void OnAllExecuted() {}
 };
 
 void LogSeveral(const ISystem& system, const Entity& handled);
 
-/// For triggers that come one at a time. Of several it handles the first and says so.
+/// For triggers that come one at a time. If there are several, it handles the first and logs an error.
 template <class TEntity>
 class ASingleReactiveSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
@@ -101,7 +102,7 @@ protected:
     virtual void ExecuteOne(TEntity& entity) = 0;
 };
 
-/// The same for commands: all of them are flagged as destroyed, also those that were not handled.
+/// The same for commands. All of them are flagged as destroyed, even those that were not handled.
 template <class TEntity>
 class ASingleDestroyedReactiveSystem : public ASingleReactiveSystem<TEntity> {
 protected:

@@ -1,4 +1,4 @@
-// States that are entered and left. Who owns the machine keeps the present state.
+// States that are entered and left. The owner of the machine keeps the current state.
 #pragma once
 
 template <class TOwner, class TState>
@@ -28,7 +28,7 @@ public:
                 throw std::invalid_argument("[DefaultStateMachine] two states have the same key");
     }
 
-    /// Goes over to `next` where it differs, and runs it. Throws if there is no such state.
+    /// Enters `next` if it is a different state, then runs it. Throws if there is no such state.
     void Execute(TState current, TState next, TOwner& owner) override {
         auto& state = Find(next);
         if (current != next) {

@@ -1,10 +1,10 @@
-// What a system can take part in.
+// The phases that a system can take part in.
 #pragma once
 
 #include "engine/container/service.h"
 #include "engine/ecs/due_flag.h"
 
-/// Every system is bound under it, without naming it.
+/// Every system is bound under this interface, without naming it.
 struct ISystem {
     using Interfaces = TypeList<ISystem>;
     virtual ~ISystem() = default;
@@ -14,8 +14,8 @@ struct IInitializeSystem : virtual ISystem {
 };
 struct IExecuteSystem : virtual ISystem {
     virtual void Execute() = 0;
-    /// Whoever keeps the flag up to date is passed over while it is down. It begins raised, and stays so where nobody
-    /// takes it: then the system runs in each frame.
+    /// A system that takes the flag is skipped while the flag is not set. The flag is set at the start. If the system
+    /// ignores it, it runs in each frame.
     virtual void KeepFlag(const DueFlag&) {}
 };
 struct ICleanupSystem : virtual ISystem {
@@ -42,10 +42,10 @@ struct IGizmoSystem : virtual ISystem {
     virtual void Gizmo() = 0;
 };
 
-/// Works on what was gathered since its last run.
+/// Works on the entities that were gathered since its last run.
 struct IReactiveSystem : IExecuteSystem {
-    /// Starts gathering. A constructor cannot ask a subclass what to gather, so whoever creates a system arms it
-    /// before anybody else sees it. Arming again does nothing.
+    /// Starts gathering. A constructor cannot ask a subclass what to gather, so whatever creates a system must arm it
+    /// before using it. Arming it again does nothing.
     virtual void Arm() = 0;
     virtual void Activate() = 0;
     /// Stops gathering and drops what was gathered.
@@ -53,7 +53,8 @@ struct IReactiveSystem : IExecuteSystem {
     virtual void Clear() = 0;
 };
 
-/// Arms a system that was just constructed, if it is one that gathers. The container does so with all that it makes.
+/// Arms a system that was just constructed, if it is a reactive one. The container does this for every system that it
+/// makes.
 void Arm(ISystem& system);
 
 /// Makes a system outside the container: `auto system = CreateSystem<TravelSystem>(contexts.travel(), service);`

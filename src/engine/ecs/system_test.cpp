@@ -50,7 +50,7 @@ struct FeatureTest : testing::Test {
 TEST_F(FeatureTest, TheListMayChangeWhileItIsWalked) {
     struct Case {
         const char* what;
-        std::function<void()> act; // of the middle one of three
+        std::function<void()> act; // called by the middle one of three
         const char *now, *next;
     } cases[] = {
         {"insert before", [&] { feature.AddBefore<First>(added); }, "abc", "+abc"},
@@ -78,7 +78,7 @@ TEST_F(FeatureTest, NeighboursAreFoundByTheirExactClassInEachPhase) {
                 ThrowsMessage<std::invalid_argument>("[MainFeature] no execute system Step"));
     EXPECT_THAT([&] { feature.AddAfter<First>(cleaner); },
                 ThrowsMessage<std::invalid_argument>("[MainFeature] no cleanup system First"));
-    EXPECT_EQ(Run(), "ae"); // what was inserted before the error stays
+    EXPECT_EQ(Run(), "ae"); // systems that were inserted before the error stay
 }
 
 TEST_F(FeatureTest, AGroupTakesPartInAllPhasesOfItsParent) {
@@ -102,7 +102,7 @@ TEST_F(FeatureTest, ASystemThatThrowsEndsThePhaseForThisTime) {
     EXPECT_EQ(Run(), "ab");
 }
 
-/// Doubles the health of players that lost or gained some.
+/// Doubles the health of players when it has changed.
 template <class Base>
 struct ADoubling : Base {
     std::vector<int> handled;
@@ -139,19 +139,19 @@ TEST_F(ReactiveSystemTest, HandlesWhatPassesNowInItsNextRun) {
     auto system = CreateSystem<DoublingSystem>(context);
     player.AddHealth(1);
     other.AddHealth(1);
-    player.isPlayer(true); // only after the change, but in time
+    player.isPlayer(true); // after the change, but still in time
     RunOnce(*system);
     EXPECT_THAT(system->handled, ElementsAre(0));
     EXPECT_EQ(player.health().Value, 2);
     EXPECT_EQ(other.health().Value, 1);
-    RunOnce(*system); // by its own change
+    RunOnce(*system); // because of its own change
     EXPECT_EQ(player.health().Value, 4);
     system->act = [&] {
         player.Destroy();
-        EXPECT_NE(&context.CreateEntity(), &player); // still held
+        EXPECT_NE(&context.CreateEntity(), &player); // the system still holds it
     };
     RunOnce(*system);
-    RunOnce(*system); // gathered once more, and filtered out
+    RunOnce(*system); // gathered again, but filtered out
     EXPECT_THAT(system->handled, ElementsAre(0, 0, 0));
     EXPECT_EQ(&context.CreateEntity(), &player);
 }
@@ -204,8 +204,8 @@ TEST_F(ReactiveSystemTest, AGroupRunsThoseThatHaveSomethingToDo) {
     };
     EXPECT_EQ(run(), ".");
     player.isPlayer(true);
-    EXPECT_EQ(run(), ".ra"); // what comes later is told in the same run
-    EXPECT_EQ(run(), "b.a"); // and the others in the next one
+    EXPECT_EQ(run(), ".ra"); // later systems react in the same run
+    EXPECT_EQ(run(), "b.a"); // and earlier ones in the next run
     feature->DeactivateReactiveSystems();
     feature->ActivateReactiveSystems();
     EXPECT_EQ(run(), ".");
@@ -214,7 +214,7 @@ TEST_F(ReactiveSystemTest, AGroupRunsThoseThatHaveSomethingToDo) {
     player.ReplaceHealth(1);
     EXPECT_EQ(run(), "b.+a");
     feature->Remove(*after);
-    after->Activate(); // it gathers on, for nobody
+    after->Activate(); // it still gathers, but nothing uses it
     feature->Remove(guest);
     feature->DeactivateReactiveSystems();
     feature.reset();

@@ -1,4 +1,4 @@
-// One record that is kept somewhere.
+// One record that is stored somewhere.
 #pragma once
 
 #include "engine/container/service.h"
@@ -11,16 +11,16 @@ class IDao {
 public:
     virtual ~IDao() = default;
     virtual void Save(const T& entity) = 0;
-    /// None if none was saved.
+    /// Null if none was saved.
     virtual std::shared_ptr<T> Load() = 0;
     virtual void Remove() = 0;
 };
 
-/// Keeps it in a file of the data folder, as JSON in Base64.
+/// Stores the record in a file of the data folder, as JSON in Base64.
 template <class T>
 class LocalStorageDao final : public Implements<IDao<T>> {
 public:
-    /// The name begins with "/".
+    /// `filename` begins with "/".
     LocalStorageDao(IFiles& files, const std::string& filename)
         : files_(files), path_(files.DataFolder().string() + filename) {}
 
@@ -39,7 +39,7 @@ private:
     std::filesystem::path path_;
 };
 
-/// Forgets it when it ends.
+/// Keeps the record only in memory.
 template <class T>
 class DaoEmpty final : public Implements<IDao<T>> {
 public:

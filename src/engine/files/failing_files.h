@@ -1,20 +1,20 @@
-// For tests: a disk that refuses.
+// For tests: a disk that fails.
 #pragma once
 
 #include "engine/files/files.h"
 
-/// Does so many steps, and refuses the next one or all from there on.
+/// Allows this many steps, then refuses the next one, or all that follow.
 class FailingFiles final : public IFiles {
 public:
     struct Fault {
         const char* reason;
         bool isForGood, isForWritingOnly;
-        std::string_view file = {}; // if only one is concerned
-        bool isBadSector = false;   // nobody can read it, but it can be moved, and the fault goes along
+        std::string_view file = {}; // set if only one file is concerned
+        bool isBadSector = false;   // the file cannot be read, but it can be moved, and the fault moves with it
     };
     FailingFiles(IFiles& files, int steps, const Fault& fault) : files_(files), steps_(steps), fault_(fault) {}
 
-    /// Counts anew.
+    /// Starts counting again.
     void FailAfter(int steps) {
         hasFailed_ = false;
         steps_ = steps;

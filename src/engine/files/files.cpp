@@ -21,7 +21,7 @@ constexpr size_t LargestFile = 256 * 1024 * 1024;
 
 std::string LastError() { return std::generic_category().message(errno); }
 
-/// An open file. Opening waits for nobody, whatever stands there.
+/// An open file. Opening never blocks, whatever is there.
 class Descriptor {
 public:
     Descriptor(const std::filesystem::path& path, int flags)
@@ -77,7 +77,7 @@ std::optional<std::string> ReadText(const IFiles& files, const std::filesystem::
 Files::Files(Path dataFolder) : dataFolder_(std::filesystem::absolute(dataFolder)) { MakeFolder(dataFolder_); }
 
 std::filesystem::path Files::UsualDataFolder() {
-    char* folder = SDL_GetPrefPath(nullptr, ThisGame::Name); // makes it
+    char* folder = SDL_GetPrefPath(nullptr, ThisGame::Name); // also creates the folder
     if (!folder) throw FileError("This platform names no folder for the player's data");
     Path path = folder;
     SDL_free(folder);
@@ -86,7 +86,7 @@ std::filesystem::path Files::UsualDataFolder() {
     if (std::filesystem::is_empty(path, error) && std::filesystem::is_directory(former, error)) {
         std::filesystem::remove(path, error);
         std::filesystem::rename(former, path.parent_path(), error);
-        if (error) return former; // the game goes on where it lies
+        if (error) return former; // the game keeps using the old folder
     }
     return path;
 }

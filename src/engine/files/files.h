@@ -1,67 +1,70 @@
-// Whole files, for what must outlive the program: saves, preferences, identifiers.
+// Whole files, for data that must outlive the program: saves, preferences, identifiers.
 #pragma once
 
-/// A file that could not be read, written, moved or deleted; the text names it and the reason.
+/// A file could not be read, written, moved or deleted. The text names the file and the reason.
 struct FileError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// What stands there is none of the game's files, and trying again does not help: a folder, a link, a pipe, or more
-/// than the game ever writes.
+/// Something at this path is not a file of the game: a folder, a link, a pipe, or more data than the game ever writes.
+/// Trying again does not help.
 struct NoFileError : FileError {
     using FileError::FileError;
 };
 
-/// Single steps on the disk. The process may be killed, or the power cut, between any two of them: a save is safe
-/// when each state in between still loads. Failures throw `FileError`. A player's folder may come from somebody else:
-/// nothing is read or written through a link.
+/// Single steps on the disk. The process may be killed, or the power cut, between any two of them, so a save is only
+/// safe if every state in between can be loaded. Failures throw `FileError`. A player's folder may come from somebody
+/// else, so links are never followed.
 class IFiles {
 public:
     using Path = std::filesystem::path;
     virtual ~IFiles() = default;
 
-    /// The player's persistent data. It exists; all paths below are whole paths.
+    /// The folder for the player's data. It exists. All paths below are full paths.
     virtual const Path& DataFolder() const = 0;
 
     enum class EKind { Nothing, File, Other };
-    /// What stands there; a folder or a link is something other than a file. An error if nobody can tell.
+    /// What is at this path. A folder or a link counts as something other than a file. Throws if this cannot be found
+    /// out.
     virtual EKind Look(const Path& path) const = 0;
     bool Exists(const Path& path) const { return Look(path) != EKind::Nothing; }
-    /// None if there is no such file. `NoFileError` for anything else.
+    /// None if there is no such file. Throws `NoFileError` if it is something other than a file.
     virtual std::optional<std::vector<uint8_t>> Read(const Path& file) const = 0;
-    /// A new file in place of the one that was there: a kill in the middle leaves half of it. See `WriteSafely`.
+    /// Replaces the file. A crash in the middle leaves half of it; see `WriteSafely`.
     virtual void Write(const Path& file, std::span<const uint8_t> content) = 0;
-    /// Returns once the file is on the disk; for a folder, once its names are.
+    /// Returns when the file is on the disk. For a folder, when its list of names is.
     virtual void Flush(const Path& path) = 0;
-    /// An error if something stands at the new place.
+    /// Throws if something already has the new name.
     virtual void Move(const Path& from, const Path& to) = 0;
-    /// Moves in one step over the file that stands there, if any.
+    /// Moves the file in one step, and replaces the one that is there, if any.
     virtual void Replace(const Path& from, const Path& to) = 0;
-    /// Nothing happens if there is no such file.
+    /// Does nothing if there is no such file.
     virtual void Delete(const Path& file) = 0;
-    /// With all folders above it.
+    /// Also makes all folders above it.
     virtual void MakeFolder(const Path& folder) = 0;
 };
 
 std::optional<std::string> ReadText(const IFiles& files, const std::filesystem::path& file);
 
-/// Through a temporary file beside it: whenever the process ends, the file holds the old content or the new one.
+/// Writes to a temporary file beside it first. Whenever the process ends, the file has either the old content or the
+/// new one.
 void WriteSafely(IFiles& files, const std::filesystem::path& file, std::string_view text);
 /// Copies the file, if there is one, to ".bak" beside it.
 void KeepBackup(IFiles& files, const std::filesystem::path& file);
 
-// A folder may hold anything under the names of the game's files. It is kept, but never stands in the way for long.
+// Something else, such as a folder, may have the name of one of the game's files. It is kept, but moved out of the way.
 
-/// Moves what stands there to a name of its own beside it, "save.damaged" or "save.damaged2", and gives that name.
+/// Gives what is there a new name, "save.damaged" or "save.damaged2", and returns that name.
 std::filesystem::path SetAside(IFiles& files, const std::filesystem::path& path);
-/// For whoever is about to write a file: what is none is set aside. The functions above do that by themselves.
+/// Call this before writing a file: it sets aside anything there that is not a file. The functions above do so
+/// themselves.
 void MakeWay(IFiles& files, const std::filesystem::path& file);
 
 class Files final : public IFiles {
 public:
-    /// Makes the data folder if need be.
+    /// Makes the data folder if it does not exist.
     explicit Files(Path dataFolder = UsualDataFolder());
-    /// Where this platform keeps a player's data.
+    /// The folder where this platform keeps a player's data.
     static Path UsualDataFolder();
 
     const Path& DataFolder() const override { return dataFolder_; }

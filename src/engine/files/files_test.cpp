@@ -18,7 +18,7 @@ struct FilesTest : testing::Test {
 
     void Write(std::string_view name, std::string_view text) { WriteSafely(files, files.DataFolder() / name, text); }
     std::string Text(std::string_view name) { return ReadText(files, files.DataFolder() / name).value_or("none"); }
-    /// Until another thread has written that into the preferences.
+    /// Runs frames until another thread has written this into the preferences.
     void Frames(std::string_view expected) {
         for (int i = 0; i < 20 || (i < 5000 && Text("preferences.json") != expected); i++) {
             loop.Step(0.01f);
@@ -42,7 +42,7 @@ TEST_F(FilesTest, WholeFiles) {
     EXPECT_EQ(files.Read(other), std::vector<uint8_t>(std::begin(bytes), std::end(bytes)));
 
     Write("state", "new");
-    EXPECT_THROW(files.Move(file, other), FileError); // never over another file
+    EXPECT_THROW(files.Move(file, other), FileError); // never replaces another file
     EXPECT_EQ(files.Read(other)->size(), 5u);
     files.Replace(file, other);
     EXPECT_EQ(files.Read(other)->size(), 3u);
@@ -52,7 +52,7 @@ TEST_F(FilesTest, WholeFiles) {
     EXPECT_THROW(files.Write(files.DataFolder(), bytes), FileError);
 }
 
-/// A folder that somebody else has made.
+/// Somebody else may have made the folder.
 TEST_F(FilesTest, NothingIsReadOrWrittenThroughALink) {
     auto letter = folder.Path() / "letter", link = files.DataFolder() / "link";
     WriteSafely(files, letter, "mine");
@@ -100,7 +100,7 @@ TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
         preferences.SetText("number", "42");
         preferences.SetInt("gone", 1);
         preferences.Delete("gone");
-        preferences.SetInt("late", 1); // never saved, but the program ends well
+        preferences.SetInt("late", 1); // never saved explicitly, but the program ends normally
     }
     Preferences preferences(files, loop);
     EXPECT_EQ(preferences.GetInt("int"), -7);
@@ -117,7 +117,7 @@ TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
     EXPECT_FALSE(Preferences(files, loop).Has("int"));
 }
 
-/// Somebody has put them there, under the names that the game uses.
+/// Somebody has put folders and links there, with the names of the game's files.
 TEST_F(FilesTest, WhatIsNoFileIsSetAsideAndStandsInNobodysWay) {
     auto path = [this](std::string_view name) { return files.DataFolder() / name; };
     for (int round : {1, 2}) {
@@ -164,7 +164,7 @@ TEST_F(FilesTest, WhatStandsInPreferencesForgesNoLineOfTheLog) {
     for (auto& message : log.Messages()) EXPECT_EQ(message.text.find('\n'), std::string::npos) << message.text;
 }
 
-/// The fault may be gone the next time.
+/// The fault may be gone at the next start.
 TEST_F(FilesTest, PreferencesThatCannotBeReadStayAsTheyAre) {
     Preferences(files, loop).SetInt("coins", 5);
     std::string before = Text("preferences.json");

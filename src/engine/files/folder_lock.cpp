@@ -9,7 +9,7 @@
 
 FolderLock::FolderLock(const std::filesystem::path& folder)
     : folder_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-    // Some file systems know no locks. There the player has to take care.
+    // Some file systems have no locks. There, players have to take care themselves.
     if (flock(folder_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
     close(folder_);
     throw FileError(Format("The game runs already: another one is saved in {0}", folder.string()));

@@ -1,10 +1,10 @@
-// One game in one folder.
+// Makes sure that only one game uses a folder.
 #pragma once
 
-/// Holds a folder for this process, which must exist. The system lets it go when the process ends, however it ends.
+/// Locks a folder, which must exist, for this process. The system unlocks it when the process ends, even after a crash.
 class FolderLock {
 public:
-    /// Throws `FileError` if another one holds it.
+    /// Throws `FileError` if another process has locked it.
     explicit FolderLock(const std::filesystem::path& folder);
     FolderLock(const FolderLock&) = delete;
     ~FolderLock();

@@ -1,9 +1,9 @@
-// For tests: a program that is killed in the middle of its work on the disk.
+// For tests: a program that is killed while it works on the disk.
 #pragma once
 
 #include "engine/files/files.h"
 
-/// A data folder of its own that goes with it.
+/// A data folder of its own, which is deleted with this object.
 class TemporaryFolder {
 public:
     TemporaryFolder() {
@@ -28,13 +28,13 @@ private:
 
 struct Killed {};
 
-/// Does so many steps and throws `Killed` in place of the next one; a write stops half way.
+/// Allows this many steps, and throws `Killed` instead of the next one. A write stops half way.
 class KilledFiles final : public IFiles {
 public:
     KilledFiles(IFiles& files, int steps) : files_(files), steps_(steps) {}
 
-    /// Runs `work` again and again, killed one step later each time and once not at all, and `look` after each run.
-    /// `prepare` makes the state that each run starts from.
+    /// Runs `work` again and again: each time it is killed one step later, and the last time not at all. `prepare`
+    /// makes the state before each run, and `look` checks the state after it.
     static void AtEveryStep(IFiles& files, const std::function<void()>& prepare,
                             const std::function<void(IFiles&)>& work, const std::function<void(bool finished)>& look) {
         for (int steps = 0;; steps++) {
@@ -78,7 +78,7 @@ private:
     void Step(const std::function<void()>& step) {
         steps_--;
         if (steps_ >= 0) step();
-        else if (steps_ == -1) throw Killed(); // whoever cleans up afterwards in the test reaches the disk no more
+        else if (steps_ == -1) throw Killed(); // code that cleans up after the kill cannot reach the disk either
     }
     IFiles& files_;
     int steps_;

@@ -2,7 +2,7 @@
 
 #include "engine/data/text.h"
 
-// The platform knows whole numbers, floats and texts: flags are 1 and 0, long numbers are texts.
+// The platform stores only integers, floats and texts. Flags become 1 and 0, and long numbers become texts.
 void PersistancePlayerPrefsManager::Set(std::string_view key, Value value) {
     if (auto number = std::get_if<int32_t>(&value)) preferences_.SetInt(key, *number);
     else if (auto flag = std::get_if<bool>(&value)) preferences_.SetInt(key, *flag ? 1 : 0);

@@ -1,15 +1,15 @@
-// The one store of small settings and flags, under typed keys.
+// The store for small settings and flags, under typed keys.
 #pragma once
 
 #include "engine/container/service.h"
 #include "engine/files/preferences.h"
 
-/// What a preference can be.
+/// The types that a preference can have.
 template <class T>
 concept PlayerPref = std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float> ||
     std::same_as<T, int64_t> || std::same_as<T, std::string>;
 
-/// Who owns a key decides its type and its default.
+/// The owner of a key decides its type and its default.
 class IPlayerPrefsManager {
 public:
     virtual ~IPlayerPrefsManager() = default;
@@ -24,7 +24,7 @@ public:
     T GetValue(std::string_view key) const {
         return std::get<T>(Get(key, Value(T())));
     }
-    /// The default if the key is absent.
+    /// Returns the default if there is no such key.
     template <PlayerPref T>
     T GetValue(std::string_view key, T defaultValue) const {
         return HasKey(key) ? GetValue<T>(key) : std::move(defaultValue);
@@ -32,19 +32,19 @@ public:
 
     virtual bool HasKey(std::string_view key) const = 0;
     virtual void DeleteKey(std::string_view key) = 0;
-    /// Also those of everybody else.
+    /// Deletes the keys of all owners.
     virtual void DeleteAll() = 0;
-    /// Only now are changes sure to outlive a crash.
+    /// Changes survive a crash only after this.
     virtual void Save() = 0;
 
 protected:
     using Value = std::variant<int32_t, bool, float, int64_t, std::string>;
     virtual void Set(std::string_view key, Value value) = 0;
-    /// Of the same type as `plain`, which is the type's zero value.
+    /// Returns a value of the same type as `plain`, which is that type's zero.
     virtual Value Get(std::string_view key, Value plain) const = 0;
 };
 
-/// Reading an absent key without a default is an error.
+/// Reading a missing key without a default throws.
 class PersistancePlayerPrefsManager final : public Implements<IPlayerPrefsManager> {
 public:
     explicit PersistancePlayerPrefsManager(IPreferences& preferences) : preferences_(preferences) {}
@@ -62,7 +62,7 @@ private:
     IPreferences& preferences_;
 };
 
-/// An absent key reads as zero. For tests and scenarios.
+/// A missing key reads as zero. For tests and scenarios.
 class InMemoryPlayerPrefsManager final : public Implements<IPlayerPrefsManager> {
 public:
     bool HasKey(std::string_view key) const override { return values_.contains(key); }
@@ -80,7 +80,7 @@ private:
     std::map<std::string, Value, std::less<>> values_;
 };
 
-/// The keys that several services share.
+/// Keys that several services share.
 namespace PlayerPrefsKeys {
 constexpr const char* MusicOn = "musicon";
 constexpr const char* SoundFxOn = "soundfxon";

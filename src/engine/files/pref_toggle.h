@@ -2,7 +2,7 @@
 
 #include "engine/files/player_prefs.h"
 
-/// A switch of the player's, on until it is turned off. It is read once.
+/// A switch of the player's that is on by default. It is read only once.
 class PrefToggle {
 public:
     PrefToggle(IPlayerPrefsManager& prefs, const char* key) : prefs_(prefs), key_(key) {}

@@ -1,12 +1,12 @@
 // Small settings and flags that outlive the program.
 #pragma once
 
-/// Three kinds of value under text keys. Who owns a key decides what it means.
+/// Three types of values under text keys. The owner of a key decides what it means.
 class IPreferences {
 public:
     virtual ~IPreferences() = default;
 
-    /// None if the key is absent or holds another kind.
+    /// None if the key is missing or has another type.
     virtual std::optional<int32_t> GetInt(std::string_view key) const = 0;
     virtual std::optional<float> GetFloat(std::string_view key) const = 0;
     virtual std::optional<std::string> GetText(std::string_view key) const = 0;
@@ -17,9 +17,9 @@ public:
     virtual bool Has(std::string_view key) const = 0;
     virtual void Delete(std::string_view key) = 0;
     virtual void DeleteAll() = 0;
-    /// Changes come to the disk soon after this, or when the program ends. If the disk refuses, they wait for the next
+    /// Changes reach the disk soon after this, or when the program ends. If the disk fails, they wait for the next
     /// call.
     virtual void Save() = 0;
-    /// What the player should know of them, or nothing.
+    /// A message for the player if something is wrong with the preferences; otherwise empty.
     virtual std::string Trouble() const = 0;
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A disk that refuses is asked once more.
+/// Tries once more if the disk fails.
 std::optional<std::string> ReadPatiently(const IFiles& files, const std::filesystem::path& file) {
     try {
         return ReadText(files, file);
@@ -41,7 +41,7 @@ bool Preferences::Load(const std::filesystem::path& file) {
         return text.has_value();
     } catch (const NoFileError& error) {
         Keep(file, error);
-    } catch (const FileError& error) { // it may hold all that the player has chosen
+    } catch (const FileError& error) { // it may contain everything that the player has chosen
         Log::Error("[Preferences] {0}; nothing is written there", error.what());
         isUnknown_ = true;
         trouble_ = "Your settings cannot be read now, and are left as they are.";
@@ -51,7 +51,7 @@ bool Preferences::Load(const std::filesystem::path& file) {
     return false;
 }
 
-/// Somebody touched it. The game starts all the same, and nothing is thrown away.
+/// The file has been damaged. The game starts anyway, and nothing is thrown away.
 void Preferences::Keep(const std::filesystem::path& damaged, const std::exception& fault) {
     try {
         auto aside = SetAside(files_, damaged);
@@ -121,6 +121,6 @@ void Preferences::EndWriting() {
         isRefused_ = false;
     } catch (const FileError& e) {
         changed_ = true;
-        if (!std::exchange(isRefused_, true)) Log::Error("[Preferences] {0}", e.what()); // once is enough
+        if (!std::exchange(isRefused_, true)) Log::Error("[Preferences] {0}", e.what()); // logged only once
     }
 }

@@ -1,4 +1,4 @@
-// Where the preferences are kept.
+// The file with the preferences.
 #pragma once
 
 #include "engine/files/files.h"
@@ -7,9 +7,9 @@
 
 #include <future>
 
-/// Keeps them in "preferences.json" of the data folder, and those before in a ".bak" beside it. Another thread writes
-/// the file, at most once a frame; when this ends, it is whole. If the disk does not say what is in it, it is left as
-/// it is.
+/// Keeps the preferences in "preferences.json" in the data folder, and the ones before in a ".bak" beside it. Another
+/// thread writes the file, at most once a frame. When this object ends, the file is complete. If the file cannot be
+/// read because the disk fails, it is not changed.
 class Preferences final : public IPreferences {
 public:
     Preferences(IFiles& files, FrameLoop& loop);
@@ -39,7 +39,7 @@ private:
         return value ? std::optional(*value) : std::nullopt;
     }
     void Set(std::string_view key, Value value);
-    /// Whether there is such a file that can be read.
+    /// Whether the file exists and can be read.
     bool Load(const std::filesystem::path& file);
     void Keep(const std::filesystem::path& damaged, const std::exception& fault);
     Values Read(std::string_view text) const;
@@ -51,7 +51,7 @@ private:
     std::filesystem::path file_;
     Values values_;
     std::string trouble_;
-    bool isUnknown_ = false; // what the file holds
+    bool isUnknown_ = false; // what the file contains
     bool changed_ = false, isWanted_ = false, isRefused_ = false;
     std::future<void> writing_;
     Subscription frame_;

@@ -40,7 +40,7 @@ int NodeType::Register(NodeType type) {
     return static_cast<int>(Types().size());
 }
 
-/// Connections wait until all nodes are there.
+/// Connections wait until all nodes have been read.
 struct Graph::Reading {
     struct Waiting {
         Port* port;
@@ -88,7 +88,7 @@ void Graph::ReadPort(const Json& json, Port& port, JsonReader& reader) {
     auto* reading = static_cast<Reading*>(reader.context);
     if (!reading) reader.Fail(json, "ports belong to nodes of a graph");
     auto connect = [&](const Json& target) {
-        if (target.IsObject()) { // a node written in place
+        if (target.IsObject()) { // a node that is written in place
             GraphNode& node = reading->graph.ReadNode(
                 target, port.owner->Name() + "." + std::string(port.name) + Format("[{0}]", port.connections.size()),
                 reader);
@@ -121,7 +121,7 @@ void Graph::Connect(Port& port, const Json& target, JsonReader& reader) {
     if (end == node->ports_.end()) reader.Fail(target, Format("{0} has no port \"{1}\"", node->Name(), portName));
     if ((*end)->way == port.way) reader.Fail(target, Format("{0}.{1} faces the same way", node->Name(), portName));
     auto same = [&](const Port::Connection& c) { return c.port == *end; };
-    if (std::ranges::any_of(port.connections, same)) return; // named from both ends
+    if (std::ranges::any_of(port.connections, same)) return; // named at both ends
     port.connections.push_back({node, *end});
     (*end)->connections.push_back({port.owner, &port});
 }

@@ -1,12 +1,13 @@
-// Graphs of typed nodes, written in files: missions, and the map of the railway.
+// Graphs of typed nodes from files: missions, and the map of the railway.
 //
 //     { "nodes": {
 //         "start": { "QuestInfoNode": { "index": 0, "output": "first" } },
 //         "first": { "StartStepNode": { "children": { "ReachPointStepNode": { "index": 1 } }, "output": "end" } },
 //         "end":   { "CompleteQuestNode": {} } } }
 //
-// Ports are fields of their node. A port holds names of other nodes, or nodes written in place; "node.port" names the
-// port at the far end where the usual one ("input" for an output, "output" for an input) is not meant.
+// Ports are fields of their node. Files give a port the names of other nodes, or whole nodes in place. A connection
+// leads to the usual port at the far end: "input" for an output, "output" for an input. To choose another one, write
+// "node.port".
 #pragma once
 
 #include "engine/data/fields.h"
@@ -27,11 +28,11 @@ struct Port {
     Way way;
     GraphNode* owner = nullptr;
     std::string_view name;
-    std::vector<Connection> connections;     // in authored order
-    std::any (*give)(const Port&) = nullptr; // what it holds itself
+    std::vector<Connection> connections;     // in the order of the file
+    std::any (*give)(const Port&) = nullptr; // the value that the port itself holds
 
     bool IsConnected() const { return !connections.empty(); }
-    /// The first connected node of that class; none if there is none.
+    /// The first connected node of that class, or null.
     template <class T>
     T* First() const {
         for (auto& connection : connections)
@@ -46,7 +47,8 @@ struct Port {
             if (auto* node = dynamic_cast<T*>(connection.node)) all.push_back(node);
         return all;
     }
-    /// What the connected node gives at its end, or the fallback if nothing is connected or it gives something else.
+    /// The value that the connected node gives at its end. The fallback if nothing is connected, or if the type is
+    /// different.
     template <class T>
     T Value(T fallback) const;
 };
@@ -55,14 +57,14 @@ struct OutPort : Port {
     OutPort() : Port(Way::Out) {}
 };
 
-/// A value that its file gives, or another node: `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount": { "from":
-/// "order.amount" }`.
+/// A value that the file gives, or that comes from another node: `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount":
+/// { "from": "order.amount" }`.
 template <class T>
 struct InValue : InPort {
     T value{};
     T Get() const { return Value(value); }
 };
-/// A value that other nodes may read: it is given to their `InValue`.
+/// A value that other nodes can read with an `InValue`.
 template <class T>
 struct OutValue : OutPort {
     T value{};
@@ -78,7 +80,7 @@ public:
     GraphNode& operator=(const GraphNode&) = delete;
     virtual ~GraphNode() = default;
 
-    /// What it gives to who reads one of its ports.
+    /// The value for nodes that read one of its ports.
     virtual std::any Value(const Port& port) const { return port.give ? port.give(port) : std::any(); }
 
     const std::string& Name() const { return name_; }
@@ -121,8 +123,8 @@ class Graph {
 public:
     enum class Cycles { Error, Allowed };
 
-    /// Reads the member "nodes" of a graph's file. An unknown class, a connection that leads nowhere, and a cycle
-    /// where none may be are a `DataError`.
+    /// Reads the member "nodes" of a graph's file. Throws `DataError` for an unknown class, a connection that leads
+    /// nowhere, or a cycle where none is allowed.
     void Read(const Json& nodes, std::string_view file, Cycles cycles = Cycles::Error);
 
     const std::vector<std::unique_ptr<GraphNode>>& Nodes() const { return nodes_; }

@@ -7,7 +7,7 @@ struct Match : Cases... {
     using Cases::operator()...;
 };
 template <class... Cases>
-Match(Cases...) -> Match<Cases...>; // clang 14 cannot guess it
+Match(Cases...) -> Match<Cases...>; // clang 14 cannot deduce it
 
 constexpr int Mouse = -1;
 
@@ -60,12 +60,12 @@ void Input::Take() {
 }
 
 void Input::Take(const TouchEvent& touch) {
-    if (touch.finger >= 0) isAtDesk_ = false; // no key has such a finger
+    if (touch.finger >= 0) isAtDesk_ = false; // keys have negative numbers
     bool isKnown = fingers_.contains(touch.finger);
-    if (!isKnown && touch.phase != ETouchPhase::Down) return; // it was let go of
+    if (!isKnown && touch.phase != ETouchPhase::Down) return; // it was released by `LetGo`
     if (touch.phase == ETouchPhase::Down || touch.phase == ETouchPhase::Move) fingers_[touch.finger] = touch.position;
     else fingers_.erase(touch.finger);
-    // Of several movements in one frame only the last place counts.
+    // If there are several movements in one frame, only the last position counts.
     if (touch.phase == ETouchPhase::Move && !touches_.empty()) {
         TouchEvent& last = touches_.back();
         if (last.finger == touch.finger && last.phase == ETouchPhase::Move) {

@@ -9,9 +9,9 @@ ENUM(EKey, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, 
      Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Tab, Space, Enter, Escape, Backspace, Shift, Control, Alt, Left,
      Right, Up, Down, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12)
 ENUM(EMouseButton, Left, Right, Middle)
-ENUM(ETouchPhase, Down, Move, Up, Lost) // Lost: taken away by the system, say for a call
+ENUM(ETouchPhase, Down, Move, Up, Lost) // Lost: taken away by the system, for example for a call
 
-/// What a finger, or the mouse with its left button, did. Positions are pixels from the lower left corner of the
+/// What a finger, or the mouse with its left button, did. Positions are in pixels from the lower left corner of the
 /// screen.
 struct TouchEvent {
     int finger;
@@ -19,57 +19,56 @@ struct TouchEvent {
     Vector2 position;
 };
 
-/// A window, a test or a scenario tells it what happens, at any time; it counts from the next phase `Input` on.
+/// A window, a test or a scenario can report events at any time. They count from the next phase `Input` on.
 class Input {
 public:
     explicit Input(FrameLoop& loop) : take_(loop.On(EPhase::Input, [this] { Take(); })) {}
 
-    // --- what happens ---
+    // --- reporting events ---
 
     void Key(EKey key, bool down) { coming_.push_back(KeyEvent{key, down}); }
     void MouseButton(EMouseButton button, bool down) { coming_.push_back(ButtonEvent{button, down}); }
-    /// Where the cursor is, and how far the mouse moved: a locked cursor stays while the mouse moves.
+    /// Where the cursor is, and how far the mouse has moved. They differ because a locked cursor stays where it is.
     void MouseMove(Vector2 position, Vector2 moved) { coming_.push_back(MoveEvent{position, moved}); }
     void Wheel(float notches) { coming_.push_back(notches); }
     void Touch(int finger, ETouchPhase phase, Vector2 position) {
         coming_.push_back(TouchEvent{finger, phase, position});
     }
-    /// The window lost the keyboard and the mouse, or a call came: nothing is held any more.
+    /// Call this when the window loses the keyboard and the mouse, or a call comes in. Everything counts as released.
     void LetGo() { coming_.push_back(LetGoEvent{}); }
     void Name(EKey key, std::string written) { names_[key] = std::move(written); }
 
-    // --- what the game asks ---
+    // --- reading the state ---
 
     bool IsHeld(EKey key) const { return keys_[static_cast<size_t>(key)].held || WasPressed(key); }
-    /// In this frame.
+    /// Whether the key was pressed in this frame.
     bool WasPressed(EKey key) const { return keys_[static_cast<size_t>(key)].pressed; }
     bool IsHeld(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].held || WasPressed(button); }
     bool WasPressed(EMouseButton button) const { return buttons_[static_cast<size_t>(button)].pressed; }
 
-    /// What is written on a key. Keys are known by their places on an American keyboard: on a French one W is a "Z".
+    /// The letter on a key. Keys are identified by their places on an American keyboard: on a French one, W is a "Z".
     std::string NameOn(EKey key) const {
         auto known = names_.find(key);
         return known == names_.end() ? std::string(NameOf(key)) : known->second;
     }
-    /// In a text "{W}" stands for what is written on that key.
+    /// Returns the text with "{W}", or any other key in braces, replaced by what is written on that key.
     std::string Spell(std::string text) const;
 
     Vector2 MousePosition() const { return mouse_; }
-    /// In this frame: pixels to the right and up, notches away from the user.
+    /// In this frame: pixels to the right and up, and notches away from the user.
     Vector2 MouseMoved() const { return mouseMoved_; }
     float WheelMoved() const { return wheelMoved_; }
 
-    /// A locked cursor stays in the window, and its mouse touches nothing on the canvas.
+    /// A locked cursor stays in the window, and its mouse cannot touch the canvas.
     bool CursorLocked() const { return cursorLocked_; }
     void CursorLocked(bool locked) { cursorLocked_ = locked; }
     bool CursorVisible() const { return cursorVisible_; }
     void CursorVisible(bool visible) { cursorVisible_ = visible; }
 
-    /// In this frame, in their order; the mouse is finger −1.
+    /// The touches of this frame, in order. The mouse is finger −1.
     const std::vector<TouchEvent>& Touches() const { return touches_; }
 
-    /// Whether the player was last seen at a keyboard or a mouse: words and pictures that tell him what to press follow
-    /// what he plays with.
+    /// Whether the player last used a keyboard or a mouse. Texts and pictures that say what to press depend on it.
     bool IsAtDesk() const { return isAtDesk_; }
 
 private:
@@ -103,7 +102,7 @@ private:
     float wheelMoved_ = 0;
     bool cursorLocked_ = false, cursorVisible_ = true, isAtDesk_ = true;
     std::vector<TouchEvent> touches_;
-    std::map<int, Vector2> fingers_; // on the screen
+    std::map<int, Vector2> fingers_; // fingers on the screen
     std::map<EKey, std::string> names_;
     Subscription take_;
 };

@@ -14,17 +14,17 @@ struct InputTest : testing::Test {
 
 TEST_F(InputTest, KeysArePressedInOneFrameAndHeldInSeveral) {
     input.Key(EKey::W, true);
-    EXPECT_FALSE(input.IsHeld(EKey::W)); // from the next frame on
+    EXPECT_FALSE(input.IsHeld(EKey::W)); // only from the next frame on
     Frame();
     EXPECT_TRUE(input.IsHeld(EKey::W) && input.WasPressed(EKey::W));
-    input.Key(EKey::W, true); // the keyboard repeats it
+    input.Key(EKey::W, true); // a repeat of the keyboard
     Frame();
     EXPECT_TRUE(input.IsHeld(EKey::W) && !input.WasPressed(EKey::W));
     input.Key(EKey::W, false);
     Frame();
     EXPECT_FALSE(input.IsHeld(EKey::W));
 
-    input.Key(EKey::Tab, true); // shorter than a frame
+    input.Key(EKey::Tab, true); // pressed for less than a frame
     input.Key(EKey::Tab, false);
     input.MouseButton(EMouseButton::Right, true);
     Frame();
@@ -49,14 +49,14 @@ TEST_F(InputTest, TheMouseIsAFingerUnlessItsCursorIsLocked) {
     EXPECT_EQ(input.MouseMoved(), (Vector2{24, 1}));
     input.CursorLocked(true);
     input.MouseButton(EMouseButton::Left, false);
-    EXPECT_EQ(touches(), "-1 Up 30, "); // ends what it began
+    EXPECT_EQ(touches(), "-1 Up 30, "); // ends the touch that it began
     EXPECT_EQ(input.MouseMoved(), Vector2());
     input.MouseButton(EMouseButton::Left, true);
     EXPECT_EQ(touches(), "");
     EXPECT_TRUE(input.WasPressed(EMouseButton::Left));
 }
 
-/// Some systems tell that the fingers were lifted, once the call is there, and some never do.
+/// Some systems report that the fingers were lifted once a call has begun, others never do.
 TEST_F(InputTest, ACallTakesAllFingersAway) {
     using enum DisplayEvent::Kind;
     for (bool isTold : {false, true}) {

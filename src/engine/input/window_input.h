@@ -1,10 +1,10 @@
-// From the window to the game.
+// Passes events from the window to the game.
 #pragma once
 
 #include "engine/device/device.h"
 #include "engine/display/display.h"
 #include "engine/input/input.h"
 
-/// Keys, mouse and fingers go to the input, the size of the window and its focus to the device. False once the player
-/// closed it.
+/// Sends keys, mouse and fingers to the input, and the size and focus of the window to the device. Returns false once
+/// the player has closed the window.
 bool HandOn(std::span<const DisplayEvent> events, Input& input, IDevice& device);

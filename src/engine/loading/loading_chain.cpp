@@ -22,7 +22,7 @@ private:
     std::function<void()> callback_;
 };
 
-/// Goes on from frame to frame. What fails after the first one is told by the step after it.
+/// Continues from frame to frame. Errors after the first frame are reported when the next step starts.
 class GradualProcess final : public Process {
 public:
     GradualProcess(FrameLoop& loop, std::function<Gradual()> begin, std::shared_ptr<std::exception_ptr> fault)
@@ -55,7 +55,7 @@ private:
     Subscription frame_;
 };
 
-/// Does something and completes in the next frame.
+/// Runs an action and completes in the next frame.
 class NextFrameProcess final : public Process {
 public:
     NextFrameProcess(Timers& timers, std::function<void()> action) : timers_(timers), action_(std::move(action)) {}
@@ -70,7 +70,7 @@ private:
     Subscription next_;
 };
 
-/// Completes once the window has covered what was there. That is no part of what is loaded.
+/// Completes once the window covers the screen. It does not count in the loading progress.
 class OpenLoadingWindowProcess final : public Process {
 public:
     OpenLoadingWindowProcess(Timers& timers, SignalBus& bus) : timers_(timers), bus_(bus) {}
@@ -134,7 +134,7 @@ private:
     Subscription tick_;
 };
 
-/// Looks once a frame.
+/// Checks once a frame.
 class UntilProcess final : public Process {
 public:
     UntilProcess(Timers& timers, std::function<bool()> condition) : timers_(timers), condition_(std::move(condition)) {}
@@ -201,7 +201,7 @@ private:
     Subscription done_, wait_;
 };
 
-/// Side by side.
+/// Loads all scenes side by side.
 class PreloadProcess final : public Process, public IProgressable {
 public:
     PreloadProcess(Engine& engine, std::function<std::vector<std::string>()> sceneNames, float delayBeforeActive)

@@ -1,7 +1,7 @@
-// Writes down a road between scenes:
+// Describes the way from one scene to another:
 //
-//     LoadingChain(engine, signalBus, processor).OpenLoadingWindow().Preload({"Game",
-//     location}).SetActiveScene("Game")…
+//     LoadingChain(engine, signalBus, processor)
+//         .OpenLoadingWindow().Preload({"Game", location}).SetActiveScene("Game")…
 #pragma once
 
 #include "engine/data/enums.h"
@@ -13,7 +13,7 @@ class SceneContainer;
 
 ENUM(EFrameType, Frame, LateFrame, FixedStep, EndOfFrame)
 
-/// Side by side: it completes when all have.
+/// Runs several steps side by side, and completes when all have.
 class ParallelProcess final : public Process, public IProgressable {
 public:
     explicit ParallelProcess(std::vector<std::unique_ptr<Process>> processes) : processes_(std::move(processes)) {}
@@ -25,7 +25,7 @@ private:
     size_t completed_ = 0;
 };
 
-/// How long the loading window takes to cover what was there.
+/// How long the loading window takes to cover the screen.
 inline constexpr float LoadingFadeS = 0.4f;
 
 /// Each method adds a step and returns the chain.
@@ -49,39 +49,41 @@ public:
 
     // --- waiting ---
 
-    /// In real time, however fast the game's runs.
+    /// In real time, whatever the speed of the game.
     LoadingChain& ScheduleDelay(float seconds);
-    /// The next one of its kind.
+    /// Waits for the next frame or step of this type.
     LoadingChain& ScheduleOn(EFrameType type);
     LoadingChain& ScheduleInterval(int count, EFrameType type = EFrameType::Frame);
 
-    /// Asked now, and then once a frame.
+    /// Checks the condition now, and then once a frame.
     LoadingChain& Until(std::function<bool()> condition);
 
     // --- scenes ---
 
-    /// On top of what is there, as one step. Each stands still for so long before its objects come to life.
+    /// Loads scenes in addition to those that are there, as one step. Each waits for the given time before its objects
+    /// become active.
     LoadingChain& Preload(std::vector<std::string> scenes, float delayBeforeActive = 0) {
         return PreloadNamed([scenes = std::move(scenes)] { return scenes; }, delayBeforeActive);
     }
-    /// The names are asked for when their turn comes.
+    /// Asks for the names when this step begins.
     LoadingChain& PreloadNamed(std::function<std::vector<std::string>()> scenes, float delayBeforeActive = 0);
     LoadingChain& SetActiveScene(std::string scene);
-    /// In one frame. One that is not loaded is none the worse for it. The names are asked for when their turn comes.
+    /// Unloads all of them in one frame, and skips scenes that are not loaded. Asks for the names when this step
+    /// begins.
     LoadingChain& UnloadScenes(std::function<std::vector<std::string>()> scenes);
     LoadingChain& UnloadScene(std::string scene) {
         return UnloadScenes([scene = std::move(scene)] { return std::vector{scene}; });
     }
-    /// Runs the scene's container of that name.
+    /// Runs the container of that name in the scene.
     LoadingChain& RunContext(std::string name);
-    /// Runs the container of the location that was loaded last, below that of a scene.
+    /// Runs the container of the location that was loaded last, as a child of a scene's container.
     LoadingChain& ActiveLocationContext(std::string sceneContextName);
 
-    // --- what the player sees meanwhile ---
+    // --- what the player sees during loading ---
 
-    /// Fades in; what follows is hidden.
+    /// Fades in, and hides the steps that follow.
     LoadingChain& OpenLoadingWindow();
-    /// Back to what was there before the loading window.
+    /// Returns to the window that was open before the loading window.
     LoadingChain& ProjectWindowBack();
 
 private:

@@ -1,4 +1,4 @@
-// Long roads between scenes: steps that run strictly one after another.
+// Moves between scenes: many steps that run strictly one after another.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,11 +10,11 @@ public:
     virtual float Progress() const = 0;
 };
 
-/// A step. It is made for one road and runs once. One that is `IProgressable` too counts in the road's progress.
+/// A step. It is made for one chain and runs once. If it is also `IProgressable`, it counts in the chain's progress.
 class Process {
 public:
     virtual ~Process() = default;
-    /// Starts it. It calls `complete` once when it has finished, now or later.
+    /// Starts the step. It must call `complete` once when it has finished, now or later.
     virtual void Do(std::function<void()> complete) = 0;
 };
 
@@ -26,15 +26,15 @@ public:
         return AddProcess(std::make_unique<T>(std::forward<Args>(args)...));
     }
 
-    /// Told why, in place of the log, if a step throws when it starts. No further step runs then.
+    /// Called with the reason if a step throws when it starts; nothing is logged then. No further step runs.
     virtual ILoadingProcessor& OnFailure(std::function<void(const std::exception&)> failed) = 0;
 
-    /// Starts the first step; each one that completes starts the next, also one that was added meanwhile. Throws if
-    /// there is none.
+    /// Starts the first step. Each step that completes starts the next one, even if that was added in the meantime.
+    /// Throws if there is none.
     virtual void DoProcess() = 0;
 };
 
-/// Its owner keeps it until the last step has ended. If it ends earlier, so do its steps.
+/// Its owner must keep it until the last step has ended. If it ends earlier, its steps end too.
 class LoadingProcessor final : public Implements<ILoadingProcessor> {
 public:
     using ILoadingProcessor::AddProcess;
@@ -42,7 +42,7 @@ public:
     ILoadingProcessor& OnFailure(std::function<void(const std::exception&)> failed) override;
     void DoProcess() override;
 
-    /// The mean of those steps that can tell theirs, finished or not; 0 if none can.
+    /// The average of all steps that know their progress, finished or not; 0 if none does.
     float Progress() const override;
 
 private:

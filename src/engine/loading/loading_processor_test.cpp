@@ -110,7 +110,7 @@ TEST(SceneProcessesTest, FromOneSceneToAnother) {
     while (trace.empty()) engine.Step(0.1f);
     EXPECT_EQ(processor.Progress(), 0.75f);
     EXPECT_EQ(engine.scenes.Active().Name(), "Menu");
-    engine.Step(0.1f); // the second frame: it began to wait in the middle of the first
+    engine.Step(0.1f); // the second frame, as it began to wait in the middle of the first
     EXPECT_EQ(trace, "a");
     engine.Step(0.1f);
     EXPECT_EQ(trace, "ab");

@@ -1,4 +1,4 @@
-// How far the present road between scenes has come, for whoever shows it.
+// The progress of loading, for the windows that show it.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -14,7 +14,7 @@ private:
     std::function<float()> getProgress_;
 };
 
-/// Several roads that follow each other count as one.
+/// Shows several chains that follow each other as one.
 class MultipleProgressable final : public IProgressable {
 public:
     explicit MultipleProgressable(size_t count) : sources_(count) {}
@@ -29,10 +29,10 @@ private:
     std::vector<std::shared_ptr<const IProgressable>> sources_;
 };
 
-/// Empty while nothing is being loaded. Of several roads that are under way, the one that began last is shown.
+/// Empty while nothing is being loaded. If several chains are running, the one that began last is shown.
 class ILoadingProgressHolder : public IHolderReadOnly<std::shared_ptr<const IProgressable>> {
 public:
-    /// As long as the subscription lives.
+    /// Shows the progress for as long as the subscription lives.
     virtual Subscription Show(std::shared_ptr<const IProgressable> progress) = 0;
 };
 class LoadingProgressHolder final : public Implements<ILoadingProgressHolder> {

@@ -20,7 +20,7 @@ private:
     Subscription done_;
 };
 
-/// Objects are made in this scene from now on.
+/// From now on, new objects are made in this scene.
 class SetActiveSceneProcess final : public Process, public IProgressable {
 public:
     SetActiveSceneProcess(Scenes& scenes, std::string name) : scenes_(scenes), name_(std::move(name)) {}
@@ -43,7 +43,7 @@ private:
     Subscription done_;
 };
 
-/// Completes at the end of a frame, which is the last of so many.
+/// Waits for this many frames, and completes at the end of the last one.
 class WaitFramesProcessor final : public Process {
 public:
     WaitFramesProcessor(FrameLoop& loop, int frames) : loop_(loop), frames_(frames) {}

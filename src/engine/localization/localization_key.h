@@ -1,4 +1,4 @@
-// The texts that locale files hold, by name.
+// The names of the texts in locale files.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -10,5 +10,5 @@ ENUM(ELocalizationKey, none, btn_end, btn_start, storyline_fishv_m1_descr1, stor
      storyline_fishv_m1_q4_dialog1, storyline_fishv_m1_q4_dialog2, storyline_fishv_m1_q4_dialog3,
      storyline_fishv_m1_q4_task, storyline_fishv_q1, task_1, text_sample, tutor_q1_descr)
 
-/// In any letter case; `none` for a name that is no key.
+/// Ignores upper and lower case. Returns `none` if there is no such key.
 ELocalizationKey LocalizationKeyOf(std::string_view name);

@@ -1,4 +1,4 @@
-// Scene components that show what their key means in the present language.
+// Scene components that show the text of their key in the current language.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -8,9 +8,9 @@ class AbstractLocalizedObject : public Component {
 public:
     ELocalizationKey localizationKey{};
 
-    /// Shows it anew, with the parameters that were given last.
+    /// Shows the text again, with the same parameters as before.
     void ApplyLocalization();
-    /// The parameters take the places {0}, {1} … of the text.
+    /// The parameters replace {0}, {1} … in the text.
     void ApplyLocalization(std::vector<std::string> formatParameters);
 
     DERIVED_FIELDS(AbstractLocalizedObject, Component, localizationKey, formatParameters_)
@@ -38,11 +38,11 @@ protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
-/// The text is the name of a sound. An unknown one changes nothing.
+/// The text is the name of a sound. If there is no such sound, nothing changes.
 class LocalizedAudioSource final : public AbstractLocalizedObject {
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
-/// Does nothing for a component whose text, picture or sound is not localized.
+/// Does nothing if the component has no localized text, picture or sound.
 void SetLocalizationParameters(const Component& shown, std::vector<std::string> formatParameters);

@@ -6,8 +6,9 @@
 #include "engine/streams/observers.h"
 
 struct LocalizationTable {
-    std::string defaultLocale = "en"; // for a device whose language has no file
-    /// One file each: "locales/en" holds {"btn_start": "Start", …}. The last part of the path is the locale.
+    std::string defaultLocale = "en"; // if there is no file for the device's language
+    /// One file for each language: "locales/en" contains {"btn_start": "Start", …}. The last part of the path is the
+    /// locale.
     std::vector<std::string> locales;
     FIELDS(LocalizationTable, defaultLocale, locales)
 };
@@ -16,19 +17,19 @@ class Localizer {
 public:
     explicit Localizer(Resources& resources) : resources_(resources) {}
 
-    /// Reads all locales and takes `initLocale`, or the default one if that has no file.
+    /// Reads all locales and selects `initLocale`, or the default one if there is no file for it.
     void Initialize(const LocalizationTable& table, std::string_view initLocale);
-    /// Empty until it is initialised.
+    /// Empty before `Initialize`.
     const std::string& CurrentLocale() const { return currentLocale_; }
 
-    /// False, and a warning in the log, if there is no such locale.
+    /// If there is no such locale, logs a warning and returns false.
     bool SwitchCulture(std::string_view locale);
     bool RevertToDefaultCulture() { return SwitchCulture(defaultLocale_); }
     Subscription OnLocaleChanged(std::function<void()> callback) { return localeChanged_.Add(std::move(callback)); }
 
-    /// None if the current locale has no such text. Throws as long as nothing is initialised.
+    /// Null if the current locale has no such text. Throws before `Initialize`.
     const std::string* GetLocalisedString(ELocalizationKey key) const;
-    /// The same with an empty text for none.
+    /// The same, but returns an empty text if there is none.
     std::string ToLocString(ELocalizationKey key) const;
 
 private:

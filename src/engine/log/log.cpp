@@ -21,7 +21,7 @@ State& Get() {
     return state;
 }
 
-// The first use fixes the main thread, so it must not wait for the first line.
+// The first use sets the main thread, so it must not wait for the first line.
 [[maybe_unused]] const State& atStart = Get();
 
 void Deliver(const LogMessage& message) {

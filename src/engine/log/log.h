@@ -4,7 +4,7 @@
 #include "engine/data/text.h"
 #include "engine/streams/observers.h"
 
-/// An exception is one that nobody caught in time: it ended a hook.
+/// `Exception` is one that was not caught in time, and ended a hook.
 ENUM(ELogLevel, Info, Warning, Error, Exception)
 
 struct LogMessage {
@@ -12,9 +12,8 @@ struct LogMessage {
     std::string text;
 };
 
-/// Lines begin with the class that speaks: `Log::Error("[Shop] No container with uid {0}", uid)`.
-/// May be called from any thread; a line of another thread reaches the observers with the next line or `Flush` of
-/// the main thread.
+/// Lines begin with the class that writes them: `Log::Error("[Shop] No container with uid {0}", uid)`. May be called
+/// from any thread. Observers get the lines of other threads with the next line or `Flush` of the main thread.
 namespace Log {
 
 template <class... Args>
@@ -29,15 +28,15 @@ inline void Exception(const std::exception& exception);
 void Write(ELogLevel level, std::string text);
 void Flush();
 
-/// Called for every line that is written, on the main thread.
+/// Called on the main thread for every line that is written.
 Subscription OnMessage(std::function<void(const LogMessage&)> observer);
 
-/// What becomes of a line before anybody sees it; it may drop the line by not calling `write`. Null puts the plain one
+/// Handles each line before it is written. It can drop a line by not calling `write`. Set null to get the usual handler
 /// back.
 using Handler = std::function<void(const LogMessage& message, const std::function<void(const LogMessage&)>& write)>;
 void SetHandler(Handler handler);
 
-/// Lines go to the standard error stream unless this is off. Tests that expect an error collect it instead.
+/// Lines go to the standard error stream unless this is off. Tests that expect an error use `LogCapture`.
 void ToConsole(bool on);
 
 template <class... Args>
@@ -56,13 +55,13 @@ inline void Exception(const std::exception& exception) { Write(ELogLevel::Except
 
 } // namespace Log
 
-/// Collects what is logged while it lives, in place of the console.
+/// Collects the log for as long as it lives, instead of writing it to the console.
 class LogCapture {
 public:
     LogCapture();
     ~LogCapture();
     const std::vector<LogMessage>& Messages() const { return messages_; }
-    /// Exceptions included.
+    /// Includes exceptions.
     std::vector<std::string> Errors() const;
     bool Has(std::string_view part) const;
 

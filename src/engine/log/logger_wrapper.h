@@ -1,9 +1,9 @@
-// Keeps floods of log lines from the device and from those who send them away.
+// Limits floods of log lines, for the device and for services that send them.
 #pragma once
 
 #include "engine/log/log.h"
 
-/// Lets so many pass in each stretch of 100 ms. A stretch begins with the first one after the last stretch is over.
+/// Lets `quota` lines pass in 100 ms. The first line after that begins the next 100 ms.
 class LogWindow {
 public:
     using Clock = std::chrono::steady_clock;
@@ -15,7 +15,7 @@ private:
     Clock::time_point begin_;
 };
 
-/// While it lives, 10 lines pass in 100 ms and, counted apart, one exception. The others are lost.
+/// While it lives, 10 lines pass in each 100 ms and, counted separately, one exception. The others are lost.
 class LoggerWrapper {
 public:
     LoggerWrapper();

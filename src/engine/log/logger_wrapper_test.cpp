@@ -15,7 +15,7 @@ TEST(LogWindowTest, TenPassInAHundredMilliseconds) {
     };
     EXPECT_EQ(passed(15, 50), 10);
     EXPECT_EQ(passed(1, 99), 0);
-    EXPECT_EQ(passed(15, 150), 10); // a stretch of its own from here on
+    EXPECT_EQ(passed(15, 150), 10); // begins a new period
     EXPECT_EQ(passed(1, 240), 0);
     EXPECT_EQ(passed(15, 600'000), 10);
 }

@@ -1,7 +1,8 @@
-// What somebody else wrote, for the log and whoever reads it in a terminal.
+// Makes texts from outside safe to write to the log, which may be read in a terminal.
 #pragma once
 
-/// Without what a terminal obeys: it could colour the lines that follow, hide some, or type. Line ends and tabs stay.
+/// Removes control characters. In a terminal they could colour later lines, hide some, or type. Line ends and tabs
+/// stay.
 std::string Printable(std::string_view text);
-/// The beginning of a text that may be long, on one line.
+/// The beginning of a text, on one line, in case it is long.
 std::string Excerpt(std::string_view text);

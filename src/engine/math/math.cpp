@@ -118,7 +118,7 @@ Quaternion Quaternion::Normalized() const {
 Vector3 Quaternion::EulerAngles() const {
     float sinX = std::clamp(2 * (w * x - y * z), -1.f, 1.f);
     Vector3 e;
-    if (std::abs(sinX) > 0.99999f) { // straight up or down: only the sum of the other two is known
+    if (std::abs(sinX) > 0.99999f) { // straight up or down: only the sum of the other two angles is known
         e = {std::copysign(90.f, sinX), 2 * std::atan2(y, w) * Rad2Deg, 0};
     } else {
         e = {std::asin(sinX) * Rad2Deg, std::atan2(2 * (w * y + x * z), 1 - 2 * (x * x + y * y)) * Rad2Deg,

@@ -1,4 +1,4 @@
-// Vectors, rotations and the few shapes that everything measures with. Left-handed: x right, y up, z forward.
+// Vectors, rotations and basic shapes. Left-handed: x is right, y up, z forward.
 #pragma once
 
 constexpr float Pi = 3.14159265358979f;
@@ -9,11 +9,11 @@ inline float Clamp01(float v) { return v < 0 ? 0 : v > 1 ? 1 : v; }
 inline float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 inline float InverseLerp(float a, float b, float v) { return a == b ? 0 : Clamp01((v - a) / (b - a)); }
 float MoveTowards(float from, float to, float step);
-/// The angle in [0, length), for any number.
+/// Wraps any number into [0, length).
 float Repeat(float v, float length);
-/// The short way from one angle to another, in (-180, 180].
+/// The shortest way from one angle to another, in (-180, 180].
 float DeltaAngle(float from, float to);
-int RoundToInt(float v); // half to even
+int RoundToInt(float v); // rounds halves to the even number
 
 struct Vector2 {
     float x = 0, y = 0;
@@ -58,7 +58,7 @@ struct Vector3 {
     float Magnitude() const { return std::sqrt(SqrMagnitude()); }
     /// Length 1, or zero for a vector too short to have a direction.
     Vector3 Normalized() const;
-    /// Along the ground.
+    /// The same vector without its height.
     constexpr Vector3 Flat() const { return {x, 0, z}; }
 };
 inline Vector3 operator*(float f, const Vector3& v) { return v * f; }
@@ -76,7 +76,7 @@ struct Quaternion {
     float x = 0, y = 0, z = 0, w = 1;
 
     static constexpr Quaternion Identity() { return {}; }
-    /// Degrees, turned about z, then x, then y.
+    /// In degrees. The rotations are about z, then x, then y.
     static Quaternion Euler(const Vector3& degrees);
     static Quaternion Euler(float x, float y, float z) { return Euler({x, y, z}); }
     static Quaternion AngleAxis(float degrees, const Vector3& axis);
@@ -88,10 +88,10 @@ struct Quaternion {
     Vector3 operator*(const Vector3& v) const;
     Quaternion Inverse() const { return {-x, -y, -z, w}; }
     Quaternion Normalized() const;
-    /// Each in [0, 360).
+    /// Each angle is in [0, 360).
     Vector3 EulerAngles() const;
 };
-/// The short way round.
+/// Takes the shorter way around.
 Quaternion Slerp(const Quaternion& a, const Quaternion& b, float t);
 Quaternion RotateTowards(const Quaternion& from, const Quaternion& to, float degrees);
 float Angle(const Quaternion& a, const Quaternion& b);
@@ -108,7 +108,7 @@ inline Color Lerp(const Color& a, const Color& b, float t) {
     return {Lerp(a.r, b.r, t), Lerp(a.g, b.g, t), Lerp(a.b, b.b, t), Lerp(a.a, b.a, t)};
 }
 
-/// A box along the axes, by its centre and half its size.
+/// A box along the axes, given by its centre and half its size.
 struct Bounds {
     Vector3 center, extents;
 
@@ -124,7 +124,7 @@ struct Bounds {
     Vector3 ClosestPoint(const Vector3& p) const;
 };
 
-/// A rectangle by its lower left corner and its size.
+/// A rectangle, given by its lower left corner and its size.
 struct Rect {
     float x = 0, y = 0, width = 0, height = 0;
     bool operator==(const Rect&) const = default;
@@ -137,7 +137,7 @@ struct Ray {
     Vector3 At(float distance) const { return origin + direction * distance; }
 };
 
-/// Moves, turns and scales: three rows of a 4 × 4 matrix whose last row is 0 0 0 1.
+/// Moves, rotates and scales: three rows of a 4 × 4 matrix whose last row is 0 0 0 1.
 struct Matrix34 {
     float m[3][4] = {{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}};
 

@@ -1,4 +1,4 @@
-// Chance. Whoever leaves something to it takes an `IRandomProvider`, so that a test can decide what comes.
+// Random numbers. Use an `IRandomProvider` for everything random, so that tests can decide the result.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,21 +10,22 @@
 class IRandomProvider {
 public:
     virtual ~IRandomProvider() = default;
-    /// 0 to 1.
+    /// A random number from 0 to 1.
     virtual float Value() = 0;
-    /// `min` to `max` − 1; `min` if there is nothing between them.
+    /// From `min` to `max` − 1. Returns `min` if the range is empty.
     virtual int Range(int min, int max) = 0;
     virtual float Range(float min, float max) = 0;
-    /// A point in the circle of radius 1.
+    /// A random point in the circle of radius 1.
     virtual Vector2 GetNormalizedVector2() = 0;
 };
 
-/// Never draws the upper end.
+/// Never returns the upper end.
 class SystemRandomProvider : public Implements<IRandomProvider> {
 public:
-    /// Where all begin that are made from now on, so that a whole game goes the same way again. Else chance has it.
+    /// The seed of all providers that are made from now on, so that a whole game can be repeated. If unset, the seed is
+    /// random.
     static inline std::optional<uint32_t> FirstSeed;
-    /// From now on the same numbers come for the same seed.
+    /// The same seed always gives the same numbers.
     void Seed(uint32_t seed) { generator_.seed(seed); }
 
     float Value() override { return static_cast<float>(Bits()) / (1 << 24); }
@@ -33,14 +34,14 @@ public:
     Vector2 GetNormalizedVector2() override;
 
 protected:
-    /// As many as a float holds exactly.
+    /// As many bits as a float can hold exactly.
     uint32_t Bits() { return generator_() >> 8; }
 
 private:
     std::mt19937 generator_{FirstSeed ? *FirstSeed : std::random_device()()};
 };
 
-/// The game's own: it may also draw the upper end of a range of floats.
+/// The game's own provider. For floats, it can also return the upper end of a range.
 class EngineRandomProvider final : public SystemRandomProvider {
 public:
     float Value() override { return static_cast<float>(Bits()) / ((1 << 24) - 1); }

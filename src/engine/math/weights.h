@@ -1,9 +1,9 @@
-// Choice by weight.
+// Random choice by weight.
 #pragma once
 
 #include "engine/math/random.h"
 
-/// Something that is chosen the more often the more it weighs.
+/// The higher the weight, the more often this is chosen.
 template <class T>
 concept IWeight = requires(const T& item) {
     { item.Weight() } -> std::convertible_to<float>;
@@ -22,14 +22,14 @@ float CalcWeightSum(const Items& items, WeightOf weightOf = {}) {
     return sum;
 }
 
-/// Never one of weight 0. Throws if there is no other.
+/// Never chooses one of weight 0. Throws if there is no other.
 template <class Items, class WeightOf = OwnWeight>
 const auto& GetByWeight(const Items& items, IRandomProvider& random, WeightOf weightOf = {}) {
     float drawn = random.Range(0.f, CalcWeightSum(items, weightOf)), sum = 0;
     auto chosen = std::end(items);
     for (auto item = std::begin(items); item != std::end(items) && !(drawn < sum); ++item) {
         float weight = weightOf(*item);
-        if (weight > 0) chosen = item; // the last one also takes a draw of the whole sum
+        if (weight > 0) chosen = item; // if the draw is the whole sum, the last one is chosen
         sum += weight;
     }
     if (chosen == std::end(items)) throw std::runtime_error("[ObjectService] Can't choose object");

@@ -7,12 +7,12 @@
 
 namespace {
 
-constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // their bits and those of a counter share 32
+constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // these share 32 bits with a counter
 constexpr int Rest = 6;                                  // frames
 
 int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / NavTileSize)); }
 
-/// All that bears on a tile.
+/// The box of everything that affects a tile.
 Bounds BoundsOf(TileKey key) {
     constexpr float reach = NavTileSize / 2 + NavTileBorder, anyHeight = 1e5f;
     return {{(static_cast<float>(key.first) + 0.5f) * NavTileSize, 0,
@@ -20,7 +20,7 @@ Bounds BoundsOf(TileKey key) {
             {reach, anyHeight, reach}};
 }
 
-/// All on which something in this box bears.
+/// Visits all tiles that something in this box affects.
 template <class Visit>
 void VisitTiles(const Bounds& box, Visit visit) {
     Vector3 low = box.Min() - Vector3::One() * NavTileBorder, high = box.Max() + Vector3::One() * NavTileBorder;
@@ -28,14 +28,14 @@ void VisitTiles(const Bounds& box, Visit visit) {
         for (int x = TileOf(low.x); x <= TileOf(high.x); x++) visit(TileKey{x, z});
 }
 
-/// What one can stand on and bump into.
+/// Layers of things that bodies can stand on or bump into.
 uint32_t SceneryLayers() {
     static const uint32_t layers =
         Layers::Mask({"Default", "Ignore Raycast", "Water", "Interactable", "Ground", "Floor"});
     return layers;
 }
 
-/// Six sides of the unit cube, clockwise for who looks at them.
+/// Six sides of the unit cube, clockwise as seen from outside.
 std::vector<Vector3> CubeCorners() {
     std::vector<Vector3> corners;
     auto side = [&](const Vector3& right, const Vector3& up) {
@@ -50,7 +50,7 @@ std::vector<Vector3> CubeCorners() {
     return corners;
 }
 
-/// In the world, still clockwise.
+/// Converts corners to the world. They stay clockwise.
 std::vector<Vector3> Placed(std::vector<Vector3> corners, const Matrix34& world) {
     Vector3 x = world.Direction({1, 0, 0}), y = world.Direction({0, 1, 0}), z = world.Direction({0, 0, 1});
     bool isMirrored = x.Cross(y).Dot(z) < 0;
@@ -81,7 +81,7 @@ Navigation::Impl::Thing::Thing(Impl& mesh, Component& component)
 
 void Navigation::Impl::Thing::OnMoved() {
     if (scenery || isObstacle ||
-        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // no hit boxes, most of all
+        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // leaves out hit boxes above all
         mesh.restless.insert(component.InstanceId());
 }
 
@@ -113,7 +113,7 @@ void Navigation::Impl::Look(bool evenIfItMoves) {
 bool Navigation::Impl::Look(Thing& thing, bool evenIfItMoves) {
     const Transform& transform = thing.component.GetTransform();
     if (thing.version != transform.Version()) {
-        transform.World(); // or it would not notice the next move
+        transform.World(); // otherwise it would not be told about the next move
         if (thing.version) thing.still = 0;
         thing.version = transform.Version();
     }
@@ -121,11 +121,11 @@ bool Navigation::Impl::Look(Thing& thing, bool evenIfItMoves) {
         auto& collider = dynamic_cast<const Collider&>(thing.component);
         constexpr float shakes = 0.5f;
         if (thing.scenery && Distance(collider.Bounds().center, thing.scenery->bounds.center) >= shakes)
-            Touch(std::exchange(thing.scenery, {})->bounds); // it has driven off
+            Touch(std::exchange(thing.scenery, {})->bounds); // it has left this place
         return false;
     }
     auto scenery = SceneryOf(thing.component);
-    constexpr float deepest = -500; // metres: the columns of a tile are 800 high, and what waits in a pool lies below
+    constexpr float deepest = -500; // metres: the columns of a tile are 800 m high, and pooled objects are below
     if (scenery && scenery->bounds.Max().y < deepest) scenery.reset();
     if (scenery && thing.scenery && scenery->hash == thing.scenery->hash) return true;
     if (thing.scenery) Touch(thing.scenery->bounds);
@@ -174,7 +174,7 @@ void Navigation::Impl::Begin(size_t count) {
     std::vector<WantedArea> wanted;
     for (NavMeshSurface* surface : surfaces) wanted.push_back({surface->Bounds(), surface->DefaultArea()});
     std::map<TileKey, std::vector<std::shared_ptr<const Scenery>>> orders;
-    Bounds around = BoundsOf(*touched.begin()); // all that are ordered
+    Bounds around = BoundsOf(*touched.begin()); // all requested tiles
     while (!touched.empty() && orders.size() < count) {
         TileKey key = touched.extract(touched.begin()).value();
         orders[key];
@@ -248,12 +248,12 @@ void Navigation::Impl::Clear() {
     changes++;
 }
 
-// --- asking ---
+// --- queries ---
 
 dtQueryFilter Navigation::Impl::Filter(int areas) {
     auto known = std::find(masks.begin(), masks.end(), areas);
     if (known == masks.end()) {
-        // There are 16 bits; the oldest set gives way to the seventeenth.
+        // There are 16 bits. The seventeenth set replaces the oldest one.
         size_t slot = masks.size() < 16 ? masks.size() : 1 + nextMask++ % 15;
         if (slot == masks.size()) masks.push_back(areas);
         else masks[slot] = areas;
@@ -274,7 +274,7 @@ bool Navigation::Impl::Nearest(const Vector3& point, float distance, int areas, 
     distance = Within(point, distance);
     dtQueryFilter filter = Filter(areas);
     for (float reach = std::min(distance, 2.f);; reach = std::min(distance, reach * 4)) {
-        Vector3 extents{reach, reach + 1, reach}; // heights are coarse
+        Vector3 extents{reach, reach + 1, reach}; // heights are not exact
         NavPoint nearest;
         query->findNearestPoly(&point.x, &extents.x, &filter, &nearest.polygon, &nearest.position.x);
         Vector3 off = nearest.position - point;
@@ -333,7 +333,7 @@ Vector3 Navigation::Impl::OnGround(const Vector3& position) const {
     Vector3 above = position + Vector3{0, 1.2f, 0};
     RaycastHit hit, edge;
     if (!engine.physics.Raycast(above, {0, -1, 0}, hit, Down, SceneryLayers(), Triggers::Ignore)) return position;
-    // Its foot hangs over an edge, or the mesh lies above the ground, as it does at the foot of a slope.
+    // The agent's foot is over an edge, or the mesh is above the ground, as at the foot of a slope.
     float lowest = position.y - Walker::Climb;
     if (hit.point.y < lowest &&
         engine.physics.SphereCast(above, Foot, {0, -1, 0}, edge, Down, SceneryLayers(), Triggers::Ignore) &&
@@ -359,7 +359,7 @@ NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3
     const Goal& wanted = GoalAt(to, areas);
     NavPoint target = wanted.place.value_or(NavPoint());
     if (!wanted.place && !Nearest(to, anywhere, areas, target)) return NavMeshPathStatus::Invalid;
-    const Islands& all = IslandsOf(areas); // a search for what cannot be reached goes over the whole mesh
+    const Islands& all = IslandsOf(areas); // searching for a place that cannot be reached would go over the whole mesh
     if (auto start = all.find(from.polygon); start != all.end() && start->second != all.at(target.polygon))
         NearestReachable(from.polygon, to, anywhere, areas, target);
     dtQueryFilter filter = Filter(areas);

@@ -1,4 +1,4 @@
-// The mesh itself, by Recast and Detour. For the .cpp files of this folder only.
+// The mesh itself, made with Recast and Detour. Only for the .cpp files of this folder.
 #pragma once
 
 #include "engine/navigation/nav_mesh_agent.h"
@@ -11,10 +11,10 @@
 
 #include <future>
 
-/// A place with the polygon that it lies on.
+/// A position, and the polygon of the mesh that it is on.
 struct NavPoint {
     dtPolyRef polygon = 0;
-    Vector3 position; // as high as the mesh, which is coarse
+    Vector3 position; // at the height of the mesh, which is not exact
 };
 
 struct Navigation::Impl {
@@ -33,84 +33,85 @@ struct Navigation::Impl {
         const bool isObstacle;
         uint32_t version = 0;                   // of its transform
         int still = 0;                          // frames since it last moved
-        std::shared_ptr<const Scenery> scenery; // as it is in the mesh; none if it is no part of it
+        std::shared_ptr<const Scenery> scenery; // its shape in the mesh; null if it is not part of it
     };
 
     void Add(Component& component);
     void Remove(const Component& component);
     void Changed(const Component& component);
-    /// At what has changed. Who moves counts when it has come to rest, but an obstacle counts all the time.
+    /// Checks everything that has changed. Moving things count when they have come to rest, but obstacles always do.
     void Look(bool evenIfItMoves = false);
     /// False if it does not count yet.
     bool Look(Thing& thing, bool evenIfItMoves);
     std::shared_ptr<const Scenery> SceneryOf(const Component& component) const;
-    /// All tiles on which something in this box bears are to be built.
+    /// Marks all tiles that something in this box affects: they must be built again.
     void Touch(const Bounds& box);
-    /// A surface has come or gone.
+    /// Call this when a surface was added or removed.
     void TouchSurface(const Bounds& box);
 
-    /// Builds some of the touched tiles on another thread. A later frame takes them over.
+    /// Builds some of the marked tiles on another thread. A later frame takes them over.
     void Begin(size_t count);
     bool HasWork() const { return building.valid() || !touched.empty(); }
-    bool waits = true; // for a part that comes late
+    bool waits = true; // whether a frame waits for a part that is late
     bool IsBuilt() const { return building.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
     void TakeOver();
     void Put(TileKey key, std::shared_ptr<const NavTile> tile);
-    /// Tells the polygons of a tile whether they lie in the areas of this mask.
+    /// Marks the polygons of a tile that are in the areas of this mask.
     void Mark(const dtMeshTile& tile, size_t slot) const;
     void Clear();
 
-    // --- asking ---
+    // --- queries ---
 
     dtQueryFilter Filter(int areas);
     bool Nearest(const Vector3& point, float distance, int areas, NavPoint& found);
     bool NearestOf(const Vector3& point, const Vector3& reach, int areas,
                    const std::function<bool(const NavPoint&)>& accept, NavPoint& found);
-    /// Where somebody can stand who is there now. A train may have come to a halt over him, but nobody gets onto a
-    /// roof.
+    /// The nearest place to stand for a body that is already there. It may be under a train that has stopped over it,
+    /// but it never gets onto a roof.
     bool Beside(const Vector3& point, int areas, NavPoint& found);
-    /// Nothing is further off than the far end of the mesh.
+    /// Limits a distance to the far end of the mesh, as nothing is farther away.
     float Within(const Vector3& point, float distance) const;
-    /// Only places to which one can walk from there.
+    /// Finds only places that can be reached on foot from there.
     bool NearestReachable(dtPolyRef from, const Vector3& point, float distance, int areas, NavPoint& found);
-    /// With the height of the ground there.
+    /// The same position at the height of the ground.
     Vector3 OnGround(const Vector3& position) const;
-    /// Whether a path that ends there has come all the way.
+    /// Whether a path that ends there has reached its target.
     bool Arrives(const Vector3& end, const Vector3& target) const { return Distance(OnGround(end), target) <= 1; }
     struct Goal {
         Vector3 point;
         int areas = 0;
         int64_t frame = -1;
         uint32_t changes = 0;
-        std::optional<NavPoint> place; // near the point, if there is one
-        bool isThere = false;          // who stands on it has arrived
+        std::optional<NavPoint> place; // near the point; none if there is none
+        bool isThere = false;          // whether an agent that stands on it has arrived
     };
-    /// The last one is kept for its frame: many are after the same one.
+    /// The last goal is kept for its frame, because many agents have the same one.
     const Goal& GoalAt(const Vector3& point, int areas);
-    /// The polygons on the way and the place where it ends; whether it comes all the way.
+    /// Finds the polygons on the way and the place where it ends. The status says whether it reaches the target.
     NavMeshPathStatus FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons,
                                Vector3& end);
-    /// Writes down where the way turns, as far as there is room; returns their number.
+    /// Writes the points where the way turns, as far as there is room, and returns their number.
     size_t Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons,
                    std::span<Vector3> corners) const;
-    /// Each polygon of these areas with the number of its island: nobody walks from one to another.
+    /// The number of the island that each polygon of these areas belongs to. There is no way from one island to
+    /// another.
     using Islands = std::unordered_map<dtPolyRef, int>;
     const Islands& IslandsOf(int areas);
 
     Engine& engine;
-    dtNavMesh* mesh = nullptr; // none while nobody wants one
+    dtNavMesh* mesh = nullptr; // null until it is needed
     dtNavMeshQuery* query = nullptr;
     std::map<TileKey, std::shared_ptr<const NavTile>> tiles;
-    std::vector<int> masks{-1}; // polygons have one bit for each set of areas that was asked for
+    std::vector<int> masks{-1}; // for each bit of the polygons, the set of areas that it stands for
     size_t nextMask = 0;
     Bounds extent; // of all tiles
     uint32_t changes = 0;
-    std::map<int, Islands> islands; // by areas, of the mesh as it was at `islandsAt`
+    std::map<int, Islands> islands; // by areas; they belong to the mesh of `islandsAt`
     uint32_t islandsAt = 0;
     Goal goal;
 
     std::map<int64_t, Thing> things; // by age
-    std::set<int64_t> restless;      // of these: new, changed, or not at rest
+    std::set<int64_t> restless;      // things that are new, have changed, or still move
     std::set<TileKey> touched;
     std::future<std::vector<std::pair<TileKey, std::shared_ptr<const NavTile>>>> building;
 

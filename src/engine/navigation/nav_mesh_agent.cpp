@@ -7,22 +7,22 @@ REGISTER_COMPONENT(NavMeshAgent)
 
 static float Flat(const Vector3& way) { return std::hypot(way.x, way.z); }
 
-/// Where it is, and the polygons from there to the end of its way.
+/// The agent's position, and the polygons from there to the end of its way.
 struct NavMeshAgent::Corridor {
     Navigation::Impl& mesh;
     std::vector<dtPolyRef> polygons;
     Vector3 position, end;
     uint32_t changes = 0;
-    bool complete = false, strayed = true; // somebody has pushed it off its way, or it has none
+    bool complete = false, strayed = true; // `strayed`: it was pushed off its way, or has none
     Vector3 walked;                        // in this frame
-    bool shown = false;                    // its object is where it is
+    bool shown = false;                    // whether its object is at its position
 
     explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) {}
 
-    /// So many metres along its way, which never grows again: where several polygons of it meet, it has come into the
-    /// last one.
+    /// Moves this many metres along the way, which never gets longer again. Where several polygons of the way meet, the
+    /// agent enters the last of them.
     void Follow(const Vector3& place, float metres) {
-        constexpr float same = 1e-4f, seam = 0.03f; // so well tiles know where they meet
+        constexpr float same = 1e-4f, seam = 0.03f; // how exactly tiles know where they meet
         size_t on = 0;
         bool isOn = false;
         for (size_t i = 0; i < polygons.size(); i++) {
@@ -39,7 +39,7 @@ struct NavMeshAgent::Corridor {
         mesh.query->closestPointOnPoly(polygons.front(), &place.x, &position.x, nullptr);
     }
 
-    /// The polygons of a way lead round about. Where nothing is in between it goes straight on.
+    /// The polygons of a way make detours. If nothing is in between, this goes straight on.
     void Straighten(const Vector3& to, int areas) {
         dtQueryFilter filter = mesh.Filter(areas);
         Vector3 wall;
@@ -50,7 +50,7 @@ struct NavMeshAgent::Corridor {
                             static_cast<int>(passed.size()));
         if (free < 1) return;
         auto straight = std::span(passed).first(static_cast<size_t>(count));
-        for (size_t i = polygons.size(); i-- > 1;) { // there both ways meet again
+        for (size_t i = polygons.size(); i-- > 1;) { // looks for the last polygon that both ways share
             auto meet = std::ranges::find(straight, polygons[i]);
             if (meet == straight.end()) continue;
             polygons.erase(polygons.begin(), polygons.begin() + static_cast<ptrdiff_t>(i));
@@ -59,7 +59,7 @@ struct NavMeshAgent::Corridor {
         }
     }
 
-    /// Over the surface, which ends at its edges.
+    /// Moves along the surface, and stops at its edges.
     void Push(const Vector3& displacement, int areas) {
         dtQueryFilter filter = mesh.Filter(areas);
         const Vector3 to = position + displacement;
@@ -161,7 +161,7 @@ bool NavMeshAgent::HasPath() {
 
 bool NavMeshAgent::Destination(const Vector3& target) {
     if (!IsOnNavMesh()) return false;
-    // Who stands before somebody is sent to him in each frame, and has arrived already.
+    // An enemy that stands in front of its target is sent there again in each frame. It has already arrived.
     if (target == destination_ && !corridor_->strayed) return hasPath_ = true;
     destination_ = target;
     FindPath();
@@ -221,11 +221,11 @@ void NavMeshAgent::Move(const Vector3& displacement) {
 // --- every frame ---
 
 void NavMeshAgent::Walk(float seconds) {
-    // Somebody has put it elsewhere, or a mesh has come.
+    // It was put elsewhere, or a mesh was added.
     if ((!onMesh_ || GetTransform().Position() != shown_) && !Attach()) return;
     if (!HasPath() || speed <= 0) return;
     Corridor& corridor = *corridor_;
-    std::array<Vector3, 8> corners; // more than one step goes round
+    std::array<Vector3, 8> corners; // a long step can go around several
     size_t count = corridor.mesh.Corners(corridor.position, corridor.end, corridor.polygons, corners);
     if (count > 2) {
         corridor.Straighten(corners[2], areaMask_);
@@ -240,7 +240,7 @@ void NavMeshAgent::Walk(float seconds) {
     for (size_t next = 1; way > 0; next++) {
         Vector3 ahead = next < count ? corners[next] - place : Vector3();
         float distance = Flat(ahead), straight = Flat(destination_ - place);
-        constexpr float bend = 0.1f; // metres: less of it only leads past the corner of a tile, and hides nobody
+        constexpr float bend = 0.1f; // metres: smaller bends only lead past the corner of a tile, and hide nothing
         bool isLast = isWhole && next + 1 >= count, isAhead = isLast || (isWhole && left < straight + bend);
         if ((isLast && distance <= 0.01f) || (isAhead && straight <= stoppingDistance)) {
             hasPath_ = false;
@@ -263,7 +263,8 @@ void NavMeshAgent::MakeRoom(NavMeshAgent& other) {
     float distance = apart.Magnitude();
     if (distance >= wanted) return;
     Vector3 push = (distance > 1e-4f ? apart / distance : Vector3::Right()) * (wanted - distance);
-    // Who meet keep to the same side, and the smaller one makes way, or they would stand before each other for good.
+    // Agents that meet keep to the same side, and the smaller one makes way. Otherwise they would block each other for
+    // ever.
     float share = 0.5f;
     if (corridor_->walked.Dot(other.corridor_->walked) < 0) {
         push += {push.z, 0, -push.x};

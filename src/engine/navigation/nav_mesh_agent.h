@@ -4,7 +4,7 @@
 #include "engine/navigation/navigation.h"
 #include "engine/scene/component.h"
 
-/// Moves its object after each frame's hooks and turns it while it walks. Agents step out of each other's way.
+/// Moves its object after each frame's hooks, and turns it in the direction of its walk. Agents avoid each other.
 class NavMeshAgent final : public Component {
 public:
     NavMeshAgent();
@@ -12,36 +12,36 @@ public:
 
     float speed = 3.5f;         // metres per second
     float angularSpeed = 120;   // degrees per second
-    float stoppingDistance = 0; // from its destination; it comes as near as it can
+    float stoppingDistance = 0; // distance to keep from its destination
     float radius = 0.4f;
 
-    /// False while it is switched off or there is no mesh under it; it steps onto a mesh that comes near.
+    /// False while it is switched off, or if there is no mesh under it. It steps onto a mesh that is close.
     bool IsOnNavMesh();
     int AreaMask() const { return areaMask_; }
     void AreaMask(int areas);
 
-    /// Refused while it is not on the mesh. A target out of reach leads it as near as it can get.
+    /// Returns false if it is not on the mesh. If the target cannot be reached, the agent goes as close as it can.
     bool Destination(const Vector3& target);
     Vector3 Destination() const { return destination_; }
-    /// From the order to go until it has arrived.
+    /// True from the order to go until it has arrived.
     bool HasPath();
     void ResetPath() { hasPath_ = false; }
-    /// Invalid without one.
+    /// Invalid if it has no path.
     NavMeshPathStatus PathStatus() const;
-    /// Along the path; 0 without one.
+    /// The distance along the path; 0 if it has no path.
     float RemainingDistance();
     Vector3 PathEndPosition();
-    /// Without going there. False if there is none at all.
+    /// Finds a path without walking it. False if there is none at all.
     bool CalculatePath(const Vector3& target, NavMeshPath& path);
 
-    /// Whether such a path would come all the way. None is looked for, so this can be asked all the time.
+    /// Whether such a path would reach the target. This does not search for a path, so it can be called all the time.
     bool CanReach(const Vector3& target);
-    /// The place nearest to a point, of all those to which it can walk.
+    /// Finds the place nearest to a point, among all places that the agent can walk to.
     bool SampleReachable(const Vector3& point, NavMeshHit& hit, float distance);
 
-    /// Puts it somewhere else; it keeps its destination. Tells whether there is a mesh.
+    /// Puts the agent somewhere else. It keeps its destination. Returns whether there is a mesh.
     bool Warp(const Vector3& position);
-    /// A step along the mesh, which ends at its edges.
+    /// Moves one step along the mesh, and stops at its edges.
     void Move(const Vector3& displacement);
 
     DERIVED_FIELDS(NavMeshAgent, Component, speed, angularSpeed, stoppingDistance, radius, areaMask_)
@@ -54,21 +54,21 @@ private:
     friend class Navigation;
     struct Corridor;
 
-    /// Steps onto the mesh where its object is.
+    /// Steps onto the mesh at the position of its object.
     bool Attach();
     void FindPath();
-    /// After the mesh has changed.
+    /// Called after the mesh has changed.
     void Refresh();
     void Walk(float seconds);
     void MakeRoom(NavMeshAgent& other);
     bool HasMoved() const;
     Vector3 Ground() const;
-    /// Puts the object where the agent is.
+    /// Moves the object to where the agent is.
     void Show(const Vector3& ground, float seconds);
 
     int areaMask_ = -1;
     bool onMesh_ = false, hasPath_ = false;
     Vector3 destination_;
-    Vector3 shown_; // where it last put its object
+    Vector3 shown_; // where the agent last put its object
     std::unique_ptr<Corridor> corridor_;
 };

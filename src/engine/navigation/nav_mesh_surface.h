@@ -1,4 +1,4 @@
-// What shapes the navigation mesh.
+// Components that shape the navigation mesh.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -6,19 +6,19 @@
 
 class Navigation;
 
-/// Wants a mesh on all scenery, or on what lies in its box. Scenery are the solid colliders that belong to no body,
-/// agent or obstacle. What moves is part of it wherever it comes to rest: the train, for one.
+/// Asks for a mesh on all scenery, or only inside its box. Scenery means all solid colliders that do not belong to a
+/// body, an agent or an obstacle. Moving things are part of it wherever they come to rest, such as the train.
 class NavMeshSurface final : public Component {
 public:
     int DefaultArea() const { return defaultArea_; }
-    void DefaultArea(int area) { defaultArea_ = area; } // with the next build
+    void DefaultArea(int area) { defaultArea_ = area; } // applies to the next build
     void Build();
 
-    /// In the world.
+    /// The box in the world.
     ::Bounds Bounds() const;
 
-    /// Frames wait for a part of the mesh that comes late, so that equal scenes give equal results. With this they do
-    /// not: no player is kept waiting.
+    /// Normally a frame waits for a part of the mesh that is late, so that the same scene always gives the same result.
+    /// After this call frames do not wait, so that players never have to.
     static void KeepNobodyWaiting(Navigation& navigation);
 
     DERIVED_FIELDS(NavMeshSurface, Component, defaultArea_, center_, size_)
@@ -30,16 +30,16 @@ protected:
 
 private:
     int defaultArea_ = 0;
-    Vector3 center_, size_; // no size: everything
+    Vector3 center_, size_; // size 0: everything
 };
 
-/// A box that nobody walks through, also while it moves: a door leaf. Without a size it is the box of the first
-/// collider on or below its object.
+/// A box that blocks the way, even while it moves, such as the leaf of a door. Without a size, it is the box of the
+/// first collider on or below its object.
 class NavMeshObstacle final : public Component {
 public:
     void Size(const Vector3& size);
     void Center(const Vector3& center);
-    /// What it makes of the unit cube.
+    /// The matrix that turns the unit cube into this box.
     Matrix34 Box() const;
 
     DERIVED_FIELDS(NavMeshObstacle, Component, center_, size_)

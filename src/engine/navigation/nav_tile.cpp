@@ -29,7 +29,7 @@ size_t HashOf(const T* data, size_t count) {
     return std::hash<std::string_view>{}({reinterpret_cast<const char*>(data), count * sizeof(T)});
 }
 
-/// A closed box has room inside, where nobody can stand.
+/// Fills a closed box, which has space inside where nothing can stand.
 void Fill(rcContext& context, rcHeightfield& heights, const Scenery& box) {
     Matrix34 inverse = box.solid->Inverse();
     const Vector3 up = inverse.Direction({0, 1, 0}), low = box.bounds.Min(), high = box.bounds.Max();
@@ -54,7 +54,7 @@ void Fill(rcContext& context, rcHeightfield& heights, const Scenery& box) {
         }
 }
 
-/// Whether a side of a box lies level in all columns, as the floor of a place mostly does.
+/// Whether a side of a box is level in all columns, like most floors.
 bool IsLevelEverywhere(const Vector3* side, const Vector3& min, const Vector3& max) {
     int quarters = 0;
     for (int corner : {0, 1, 2, 5}) {
@@ -66,7 +66,7 @@ bool IsLevelEverywhere(const Vector3* side, const Vector3& min, const Vector3& m
 }
 
 void AddLevel(rcContext& context, rcHeightfield& heights, float y, unsigned char area) {
-    const float at = (y - heights.bmin[1]) * (1 / CellHeight); // as Recast rounds
+    const float at = (y - heights.bmin[1]) * (1 / CellHeight); // rounds like Recast
     const auto low = static_cast<unsigned short>(at),
                high = std::max(static_cast<unsigned short>(std::ceil(at)), static_cast<unsigned short>(low + 1));
     for (int z = 0; z < Cells; z++)
@@ -77,7 +77,7 @@ void AddFaces(rcContext& context, rcHeightfield& heights, const Scenery& scenery
               const Vector3& max) {
     const Vector3* corners = scenery.corners.data();
     const unsigned char* areas = scenery.areas.data();
-    const size_t step = scenery.solid ? 2 : scenery.areas.size(); // two faces are a side of a box
+    const size_t step = scenery.solid ? 2 : scenery.areas.size(); // two faces make one side of a box
     for (size_t face = 0; face < scenery.areas.size(); face += step)
         if (scenery.solid && IsLevelEverywhere(&corners[3 * face], min, max))
             AddLevel(context, heights, corners[3 * face].y, areas[face]);
@@ -86,7 +86,7 @@ void AddFaces(rcContext& context, rcHeightfield& heights, const Scenery& scenery
                                  ClimbCells);
 }
 
-/// Everything solid, cut into columns.
+/// Everything solid, divided into columns.
 Heights Solids(rcContext& context, const SceneryList& scenery, const Vector3& min, const Vector3& max) {
     Heights heights(rcAllocHeightfield());
     rcCreateHeightfield(&context, *heights, Cells, Cells, &min.x, &max.x, NavCell, CellHeight);
@@ -98,7 +98,7 @@ Heights Solids(rcContext& context, const SceneryList& scenery, const Vector3& mi
     return heights;
 }
 
-/// Whether one could fall over that side.
+/// Whether there is a drop on that side.
 bool IsDrop(const rcCompactHeightfield& open, const rcCompactSpan& span, int x, int z) {
     if (x < 0 || z < 0 || x >= open.width || z >= open.height) return false;
     const rcCompactCell& beside = open.cells[x + z * open.width];
@@ -107,12 +107,12 @@ bool IsDrop(const rcCompactHeightfield& open, const rcCompactSpan& span, int x, 
     });
 }
 
-/// A span with its column.
+/// A span and its column.
 struct Place {
     unsigned span;
     int x, z;
 
-    /// To the side, unless there is a wall or an edge.
+    /// Goes to the side, unless there is a wall or an edge.
     bool Go(const rcCompactHeightfield& open, int side) {
         int storey = rcGetCon(open.spans[span], side);
         if (storey == RC_NOT_CONNECTED) return false;
@@ -123,7 +123,7 @@ struct Place {
     }
 };
 
-/// Before a wall the body needs room, at an edge only the feet do.
+/// Bodies need room in front of a wall. At an edge, only the feet do.
 void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
     std::vector<int> taken(static_cast<size_t>(open.spanCount)); // cells from here on, this one included
     std::vector<Place> spreading;
@@ -145,7 +145,7 @@ void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
                     }
             }
         }
-    for (size_t i = 0; i < spreading.size(); i++) { // the widest come first
+    for (size_t i = 0; i < spreading.size(); i++) { // the widest ones come first
         const Place from = spreading[i];
         for (int side = 0; side < 4; side++) {
             Place next = from;
@@ -156,7 +156,7 @@ void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
     }
 }
 
-/// Where the middle of a walker can be.
+/// Where the middle of a walking body can be.
 OpenHeights Walkable(rcContext& context, rcHeightfield& solids, const std::vector<WantedArea>& wanted) {
     OpenHeights open(rcAllocCompactHeightfield());
     rcBuildCompactHeightfield(&context, WalkerCells, ClimbCells, solids, *open);
@@ -166,11 +166,11 @@ OpenHeights Walkable(rcContext& context, rcHeightfield& solids, const std::vecto
         rcMarkBoxArea(&context, &low.x, &high.x, static_cast<unsigned char>(want.area + 1), *open);
     }
     for (int i = 0; i < open->spanCount; i++)
-        if (open->areas[i] == RC_WALKABLE_AREA) open->areas[i] = RC_NULL_AREA; // nobody wants it
+        if (open->areas[i] == RC_WALKABLE_AREA) open->areas[i] = RC_NULL_AREA; // no surface asks for it
     return open;
 }
 
-/// The polygons of one storey. Empty if there are none.
+/// Returns the polygons of one storey; empty if there are none.
 std::vector<unsigned char> Polygons(const rcHeightfieldLayer& from, TileKey key, int storey) {
     dtTileCacheLayerHeader header{};
     std::copy_n(from.bmin, 3, header.bmin);
@@ -227,7 +227,7 @@ NavTile Build(TileKey key, const SceneryList& scenery, const std::vector<WantedA
     if (scenery.empty()) return tile;
     Bounds all = scenery.front()->bounds;
     for (const Scenery* s : scenery) all.Encapsulate(s->bounds);
-    // Heights fall on the same steps in all tiles.
+    // Heights are rounded in the same way in all tiles.
     Vector3 min{static_cast<float>(key.first) * NavTileSize - NavTileBorder,
                 std::floor(all.Min().y / CellHeight - 1) * CellHeight,
                 static_cast<float>(key.second) * NavTileSize - NavTileBorder};
@@ -260,7 +260,7 @@ Scenery::Scenery(const Bounds& bounds, std::optional<Matrix34> solid, std::vecto
 
 std::shared_ptr<const NavTile> NavTile::Of(TileKey key, const std::vector<std::shared_ptr<const Scenery>>& scenery,
                                            const std::vector<WantedArea>& wanted) {
-    constexpr size_t Most = 8192; // some ten places, with what a player changes there
+    constexpr size_t Most = 8192; // enough for about ten locations, and what a player changes there
     static std::mutex mutex;
     static std::unordered_map<size_t, std::shared_ptr<const NavTile>> kept;
 

@@ -1,22 +1,23 @@
-// One tile of the navigation mesh, from what stands there. Nothing here touches the game: it runs on any thread.
-// For the .cpp files of this folder only.
+// Builds one tile of the navigation mesh from the scenery there. Nothing here touches the game, so it runs on any
+// thread. Only for the .cpp files of this folder.
 #pragma once
 
 #include "engine/math/math.h"
 
-/// Who walks: one kind for all, a little slimmer than a door is wide.
+/// The body that the mesh is made for: the same for all, and a little narrower than a door.
 namespace Walker {
-constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, Slope = 46; // steps lie at 45
+constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, Slope = 46; // stairs have 45
 }
 
 constexpr int NavTileCells = 48;
 constexpr float NavCell = 0.15f, NavTileSize = NavCell * NavTileCells;
-/// What stands so far outside of a tile still bears on it.
+/// Things this far outside a tile still affect it.
 constexpr float NavTileBorder = 0.75f;
 
-/// A thing as it stood when the mesh looked at it. It never changes.
+/// A thing, as it was when the mesh looked at it. It never changes.
 struct Scenery {
-    /// `solid` is what it makes of the unit cube, none for a surface. Nobody walks on what is in the way.
+    /// `solid` is the matrix that turns the unit cube into the thing; none for a surface. Nothing can walk on a thing
+    /// that `isInTheWay`.
     Scenery(const Bounds& bounds, std::optional<Matrix34> solid, std::vector<Vector3> corners, bool isInTheWay);
 
     Bounds bounds;
@@ -26,7 +27,7 @@ struct Scenery {
     size_t hash;
 };
 
-/// A box in which a surface wants the mesh.
+/// A box in which a surface asks for the mesh.
 struct WantedArea {
     Bounds bounds;
     int area = 0;
@@ -36,11 +37,11 @@ struct WantedArea {
 using TileKey = std::pair<int, int>;
 
 struct NavTile {
-    /// For Detour: one piece for each storey, and their areas one above what they are, because 0 means none.
+    /// In Detour's format: one piece for each storey. Areas are stored plus 1, because 0 means none.
     std::vector<std::vector<unsigned char>> storeys;
     Bounds bounds;
 
-    /// Tiles are kept, and equal surroundings give the same one: no place is worked out twice.
+    /// Tiles are kept. The same surroundings give the same tile, so no place is worked out twice.
     static std::shared_ptr<const NavTile> Of(TileKey key, const std::vector<std::shared_ptr<const Scenery>>& scenery,
                                              const std::vector<WantedArea>& wanted);
 };

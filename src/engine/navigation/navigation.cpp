@@ -88,14 +88,14 @@ void Navigation::Update() {
     for (size_t a = 0; a < agents.size(); a++)
         for (size_t b = a + 1; agents[a]->onMesh_ && b < agents.size(); b++)
             if (agents[b]->onMesh_) agents[a]->MakeRoom(*agents[b]);
-    // First all look for the ground, then all move: physics takes moves over at its next question.
+    // First all agents look for the ground, then all move. Otherwise physics would update after each one.
     std::vector<std::pair<NavMeshAgent*, Vector3>> moved;
     for (NavMeshAgent* agent : agents)
         if (agent->onMesh_ && agent->HasMoved()) moved.emplace_back(agent, agent->Ground());
     for (auto& [agent, ground] : moved) agent->Show(ground, seconds);
 }
 
-// --- what shapes it ---
+// --- components that shape the mesh ---
 
 Bounds NavMeshSurface::Bounds() const {
     constexpr float everywhere = 1e5f;
@@ -111,7 +111,8 @@ void NavMeshSurface::Build() {
 void NavMeshSurface::KeepNobodyWaiting(Navigation& navigation) { navigation.impl_->waits = false; }
 
 void NavMeshSurface::OnLinked() {
-    // A whole place has just been loaded. Who appears there before the mesh stands on the ground until it has come.
+    // A whole location has just been loaded. Agents that appear before the mesh is ready stand on the ground until
+    // then.
     Navigation& navigation = GetEngine().navigation;
     if (IsActive() && size_ == Vector3{} && navigation.impl_->waits) navigation.Finish();
 }
@@ -146,7 +147,7 @@ Matrix34 NavMeshObstacle::Box() const {
 
 void NavMeshObstacle::OnEnabled() {
     GetEngine().navigation.Add(*this);
-    // What belongs to an obstacle is no scenery any more.
+    // Colliders of an obstacle are not scenery any more.
     for (Collider* collider : GetObject().GetAllInChildren<Collider>()) GetEngine().navigation.Changed(*collider);
 }
 

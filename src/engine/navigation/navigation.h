@@ -1,4 +1,4 @@
-// Where one can walk, and how to get there.
+// Tells where bodies can walk, and finds ways.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -15,21 +15,21 @@ class NavMeshSurface;
 /// A place on the mesh.
 struct NavMeshHit {
     Vector3 position;
-    float distance = 0; // from the point that was asked about
+    float distance = 0; // from the point that was given
 };
 
 ENUM(NavMeshPathStatus, Invalid, Partial, Complete)
 
 struct NavMeshPath {
     NavMeshPathStatus status = NavMeshPathStatus::Invalid;
-    /// From the start to the end. A partial path ends where it came nearest to its target.
+    /// From the start to the end. A partial path ends at the point nearest to its target.
     std::vector<Vector3> corners;
     float Length() const;
 };
 
-/// The mesh lies on the scenery wherever a `NavMeshSurface` wants it, and follows by itself what comes, goes and moves:
-/// another thread builds it anew where something has changed, and it is true a few frames later. Areas are numbers from
-/// 0 to 31; a mask has a bit for each, and −1 is all of them.
+/// The mesh covers the scenery wherever a `NavMeshSurface` asks for it. It follows every change by itself: another
+/// thread builds the changed parts again, and the mesh is right a few frames later. Areas are numbers from 0 to 31. A
+/// mask has one bit for each area; −1 means all.
 class Navigation {
 public:
     explicit Navigation(Engine& engine);
@@ -38,15 +38,15 @@ public:
     /// "Walkable" is 0; then come "Zone1" to "Zone25". −1 for an unknown name.
     static int AreaByName(std::string_view name);
 
-    // A miss gives false and leaves the caller's hit alone.
+    // If nothing is found, returns false and does not change `hit`.
     bool SamplePosition(const Vector3& point, NavMeshHit& hit, float distance, int areas = -1);
     bool FindClosestEdge(const Vector3& point, NavMeshHit& hit, int areas = -1);
     /// Whether there is a path at all; it may be partial.
     bool CalculatePath(const Vector3& from, const Vector3& to, NavMeshPath& path, int areas = -1);
 
-    /// Whether part of the mesh is still to come.
+    /// Whether parts of the mesh are still being built.
     bool IsBuilding() const;
-    /// Waits until the mesh is as the world is now. For tests; play goes on meanwhile.
+    /// Waits until the mesh fits the current world. For tests only.
     void Finish();
 
 private:
@@ -57,7 +57,7 @@ private:
     struct Impl;
 
     void Update();
-    // What stands in the world.
+    // Things in the world register themselves here.
     void Add(Component& thing);
     void Remove(const Component& thing);
     void Changed(const Component& thing);

@@ -46,7 +46,7 @@ TEST_F(NavigationTest, PlacesOnTheMesh) {
     NavMeshHit hit{{7, 7, 7}, 7};
     EXPECT_FALSE(navigation.SamplePosition({}, hit, 100));
     Box({0, -0.5f, 0}, {20, 1, 20});
-    Box({5, 1.5f, 0}, {4, 3, 4}, {0, 30, 0}); // a house without a door: nobody inside
+    Box({5, 1.5f, 0}, {4, 3, 4}, {0, 30, 0}); // a house without a door: the inside cannot be reached
     Surface();
     struct {
         Vector3 point;
@@ -71,7 +71,7 @@ TEST_F(NavigationTest, PlacesOnTheMesh) {
     EXPECT_FALSE(navigation.FindClosestEdge({-30, 0, 0}, hit));
 }
 
-/// Pools keep there what nobody needs now.
+/// Pools keep unused objects there.
 TEST_F(NavigationTest, WhatLiesFarBelowTakesNobodysGround) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Surface();
@@ -82,7 +82,7 @@ TEST_F(NavigationTest, WhatLiesFarBelowTakesNobodysGround) {
 
 TEST_F(NavigationTest, PathsGoRoundWallsAndAcrossSlopes) {
     Box({0, -0.5f, 0}, {40, 1, 20});
-    Box({0, 1, -2}, {0.2f, 2, 16}); // leaves a way round at z 6 to 10
+    Box({0, 1, -2}, {0.2f, 2, 16}); // leaves a way around at z 6 to 10
     Box({15, 2, 0}, {6, 0.2f, 6});  // a platform
     Box({9.8f, 0.95f, 0}, {5, 0.2f, 3}, {0, 0, 24.5f});
     Box({-15, 2, 0}, {6, 0.2f, 6}); // one without a ramp
@@ -101,7 +101,7 @@ TEST_F(NavigationTest, PathsGoRoundWallsAndAcrossSlopes) {
 TEST_F(NavigationTest, ADoorCarvesWhileItOpens) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Box({-5.55f, 1, 0}, {8.9f, 2, 0.2f});
-    Box({5.55f, 1, 0}, {8.9f, 2, 0.2f}); // a gap of 2.2 at x −1.1 to 1.1
+    Box({5.55f, 1, 0}, {8.9f, 2, 0.2f}); // leaves a gap of 2.2 m at x −1.1 to 1.1
     SceneObject& hinge = engine.scenes.Create("Hinge");
     hinge.GetTransform().Position({-1.1f, 0, 0});
     SceneObject& leaf = hinge.AddChild("Leaf");
@@ -153,7 +153,7 @@ TEST_F(NavigationTest, AreasAndMasks) {
     EXPECT_FALSE(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1));
     EXPECT_EQ(PathTo({0, 0, 0}, {10, 0, 0}), NavMeshPathStatus::Complete);
     EXPECT_EQ(PathTo({0, 0, 0}, {10, 0, 0}, 1), NavMeshPathStatus::Partial);
-    for (int area = 0; area < 30; area++) // more sets than polygons can tell apart at once
+    for (int area = 0; area < 30; area++) // more sets than polygons can distinguish at once
         EXPECT_EQ(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1 << area), area == zone) << area;
     auto& agent = Agent({10, 0, 0});
     agent.AreaMask(1 << zone);
@@ -171,10 +171,10 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     Frames(1);
     EXPECT_TRUE(agent.IsOnNavMesh());
     Transform& transform = agent.GetTransform();
-    EXPECT_LT(Distance(transform.Position(), {0, 0, -5}), 0.01f); // set down
+    EXPECT_LT(Distance(transform.Position(), {0, 0, -5}), 0.01f); // put down here
     transform.Rotation(Quaternion::Euler(0, 90, 0));
     Frames(1);
-    EXPECT_NEAR(transform.EulerAngles().y, 90, 0.01f); // stands
+    EXPECT_NEAR(transform.EulerAngles().y, 90, 0.01f); // it is standing
     agent.speed = 2;
     ASSERT_TRUE(agent.Destination({0, 0, 5}));
     EXPECT_NEAR(agent.RemainingDistance(), 10, 0.1f);
@@ -192,7 +192,7 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_EQ(agent.RemainingDistance(), 0);
     EXPECT_LT(Distance(transform.Position(), {0, 0, 5}), 0.05f);
 
-    transform.Position({3, 0, 3}); // put elsewhere by others
+    transform.Position({3, 0, 3}); // moved by other code
     Frames(1);
     EXPECT_LT(Distance(transform.Position(), {3, 0, 3}), 0.05f);
     EXPECT_FALSE(agent.Warp({100, 0, 0}));
@@ -212,7 +212,7 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_FALSE(agent.Destination({0, 0, 5}));
 }
 
-/// Also where the squares of the mesh meet: there a way has a bend of a few centimetres.
+/// Also works where tiles of the mesh meet, and the way has a bend of a few centimetres.
 TEST_F(NavigationTest, AgentsStopBeforeWhomTheyFollow) {
     Box({0, -0.5f, 0}, {40, 1, 40});
     Surface();
@@ -249,7 +249,7 @@ TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
     wall.Destroy();
     EXPECT_TRUE(canPass()) << "collapsed";
 
-    // A train: it is in nobody's way until it stands.
+    // A train blocks nobody until it stops.
     SceneObject& train = Box({-30, 1, 0}, {20, 2, 3});
     for (float x = -30; x <= 0; x += 1) {
         train.GetTransform().Position({x, 1, 0});
@@ -270,7 +270,7 @@ TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
     EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Invalid);
 }
 
-/// A crowd that wants to get through one gap.
+/// A crowd that goes through one gap.
 std::vector<float> Crowd() {
     Engine engine;
     auto box = [&](const Vector3& at, const Vector3& size) {

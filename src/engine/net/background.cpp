@@ -14,12 +14,12 @@ std::chrono::steady_clock::duration Seconds(float seconds) {
 struct Background::State {
     struct Job {
         std::function<void()> work;
-        std::chrono::steady_clock::duration every{}; // 0: once
+        std::chrono::steady_clock::duration every{}; // 0: runs once
     };
 
     std::mutex mutex;
     std::condition_variable changed;
-    std::map<std::pair<Time, int64_t>, Job> jobs; // by the time that they are due, then in order of arrival
+    std::map<std::pair<Time, int64_t>, Job> jobs; // by the time when they are due, then in order of arrival
     int64_t lastId = 0, running = 0;
     bool repeatRunning = false;
     bool stopped = false;
@@ -36,7 +36,7 @@ struct Background::State {
         std::unique_lock lock(mutex);
         auto found = std::ranges::find_if(jobs, [id](auto& job) { return job.first.second == id; });
         if (found != jobs.end()) {
-            auto dropped = jobs.extract(found); // what the work holds may end more jobs
+            auto dropped = jobs.extract(found); // destroying the work may end more jobs
             lock.unlock();
         } else if (running == id) {
             repeatRunning = false;
@@ -68,7 +68,7 @@ struct Background::State {
                              std::move(job));
             else {
                 lock.unlock();
-                job.work = nullptr; // before anybody who waits for the end goes on
+                job.work = nullptr; // before code that waits for the end continues
                 lock.lock();
             }
             running = 0;
@@ -86,7 +86,7 @@ Background::~Background() {
         state_->changed.notify_all();
     }
     thread_.join();
-    std::exchange(state_->jobs, {}).clear(); // subscriptions may outlive us, the work must not
+    std::exchange(state_->jobs, {}).clear(); // subscriptions may outlive this object, but the work must not
 }
 
 void Background::Post(std::function<void()> work) { state_->Add(0, {std::move(work), {}}); }

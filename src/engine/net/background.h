@@ -1,20 +1,21 @@
-// Work that must not hold up the frame.
+// Work that must not delay the frame.
 #pragma once
 
 #include "engine/streams/subscription.h"
 
-/// Work on a thread that is not the main one, one piece after another. It must not touch the game; what it finds goes
-/// back through the main thread's queue.
+/// Runs work on another thread, one piece after another. The work must not touch the game. Send its results through the
+/// main thread's queue.
 class IBackground {
 public:
     virtual ~IBackground() = default;
     virtual void Post(std::function<void()> work) = 0;
-    /// Once ended, the work neither runs nor is still running, except when it ends itself.
+    /// When the subscription has ended, the work will not start, and is no longer running. The exception is work that
+    /// ends its own subscription.
     virtual Subscription After(float seconds, std::function<void()> work) = 0;
     virtual Subscription Every(float seconds, std::function<void()> work) = 0;
 };
 
-/// Its thread is joined when it ends; work that has not begun by then is dropped.
+/// When this object ends, it waits for its thread. Work that has not begun by then is dropped.
 class Background final : public IBackground {
 public:
     Background();

@@ -6,7 +6,7 @@
 
 CURLM* NewTransfers() {
     static const CURLcode started = [] {
-        std::signal(SIGPIPE, SIG_IGN); // a connection that breaks is an error, not the end of the program
+        std::signal(SIGPIPE, SIG_IGN); // a broken connection is an error, and must not end the program
         return curl_global_init(CURL_GLOBAL_DEFAULT);
     }();
     CURLM* transfers = started == CURLE_OK ? curl_multi_init() : nullptr;
@@ -27,6 +27,6 @@ CURL* NewTransfer(const std::string& url, char* error) {
     if (const char* file = std::getenv("SSL_CERT_FILE")) curl_easy_setopt(transfer, CURLOPT_CAINFO, file);
     curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT,
-                     1L); // a look-up of a name that hangs must not hold up the end of the program
+                     1L); // a name look-up that hangs must not delay the end of the program
     return transfer;
 }

@@ -1,9 +1,9 @@
-// What our two users of libcurl share. For their .cpp files only.
+// Shared by the two users of libcurl. Only for their .cpp files.
 #pragma once
 
 #include <curl/curl.h>
 
-/// A set of transfers; also waits, and can be woken from other threads. Starts the library.
+/// Makes a set of transfers, which can also wait and be woken from other threads. Starts the library.
 CURLM* NewTransfers();
-/// A transfer whose certificates are checked: against the machine's list, or the file that SSL_CERT_FILE names.
+/// Makes a transfer that checks certificates against the machine's list, or against the file that SSL_CERT_FILE names.
 CURL* NewTransfer(const std::string& url, char* error);

@@ -14,7 +14,7 @@ public:
         requests.push_back(std::make_shared<Open>(Open{std::move(request), {}}));
     }
 
-    /// Answers the request that came last.
+    /// Answers the newest request.
     void Answer(const HttpAnswer& answer) {
         auto open = requests.back();
         if (!open->dropped && open->done) open->done(answer);

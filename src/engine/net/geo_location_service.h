@@ -1,4 +1,4 @@
-// Where in the world the player is, as far as the network address tells.
+// Where in the world the player is, according to their network address.
 #pragma once
 
 #include "engine/files/player_prefs.h"
@@ -12,7 +12,7 @@ struct LocationVo {
     std::string City, Region, RegionCode, RegionName, AreaCode, DmaCode, CountryCode, CountryName;
     int InEu = 0;
     std::string ContinentCode, ContinentName, Latitude, Longitude, LocationAccuracyRadius, Timezone;
-    int64_t TimestampSec = 0; // when it was asked for
+    int64_t TimestampSec = 0; // when the location was requested
 
     bool operator==(const LocationVo&) const = default;
     FIELDS(LocationVo, (Ip, Named("geoplugin_request")), (Status, Named("geoplugin_status")),
@@ -30,11 +30,11 @@ struct LocationVo {
 class IGeoLocationService {
 public:
     virtual ~IGeoLocationService() = default;
-    /// Either may be empty.
+    /// Either function may be empty.
     virtual void RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) = 0;
 };
 
-/// Remembers the answer and asks anew once it is too old.
+/// Remembers the answer, and asks again once it is too old.
 class GeoLocationService final : public Implements<IGeoLocationService> {
 public:
     struct Settings {
@@ -49,7 +49,7 @@ public:
     void RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) override;
 
 private:
-    /// None if there is none, or a damaged one.
+    /// None if there is no answer, or if it is damaged.
     std::optional<LocationVo> Remembered() const;
 
     IPlayerPrefsManager& playerPrefsManager_;

@@ -33,7 +33,7 @@ bool IsPrivate(const std::string& url) {
            (inet_pton(AF_INET, host.c_str(), &address) == 1 && ntohl(address.s_addr) >> 24 == 127);
 }
 
-/// Who waits for an answer. Only the main thread looks at it.
+/// The callback for an answer. Only the main thread uses it.
 struct Http::Open {
     std::unordered_map<int64_t, Done> waiting;
 };
@@ -66,7 +66,7 @@ private:
             set(CURLOPT_PRIVATE, this);
             set(CURLOPT_FOLLOWLOCATION, 1L);
             if (request.isSecret) {
-                if (!IsPrivate(request.url)) set(CURLOPT_PROTOCOLS_STR, "https"); // which it is not
+                if (!IsPrivate(request.url)) set(CURLOPT_PROTOCOLS_STR, "https"); // this refuses it
                 set(CURLOPT_HEADERDATA, this);
                 set(CURLOPT_HEADERFUNCTION, &Transfer::LookAtHeader);
             }
@@ -80,7 +80,7 @@ private:
                 set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body->size()));
                 set(CURLOPT_POSTFIELDS, request.body->data());
                 headers = curl_slist_append(headers, ("Content-Type: " + request.contentType).c_str());
-                headers = curl_slist_append(headers, "Expect:"); // no question before a long body
+                headers = curl_slist_append(headers, "Expect:"); // sends long bodies without asking first
                 set(CURLOPT_HTTPHEADER, headers);
             }
             curl_multi_add_handle(multi, easy);
@@ -103,7 +103,7 @@ private:
         static size_t LookAtHeader(char*, size_t, size_t count, void* self) {
             long status = 0;
             curl_easy_getinfo(static_cast<Transfer*>(self)->easy, CURLINFO_RESPONSE_CODE, &status);
-            return status == 307 || status == 308 ? 0 : count; // these want the same body once more
+            return status == 307 || status == 308 ? 0 : count; // these repeat the same body
         }
 
         HttpAnswer Finish(CURLcode result) {
@@ -167,7 +167,7 @@ private:
 
     Finished finished_;
     CURLM* multi_ = NewTransfers();
-    std::unordered_map<int64_t, std::unique_ptr<Transfer>> transfers_; // the thread's own
+    std::unordered_map<int64_t, std::unique_ptr<Transfer>> transfers_; // used only by the thread
     std::mutex mutex_;                                                 // guards the three below
     std::vector<std::pair<int64_t, HttpRequest>> added_;
     std::vector<int64_t> dropped_;

@@ -5,17 +5,18 @@
 
 struct HttpRequest {
     std::string url;
-    /// Without a body it is a GET, with one a POST.
+    /// A request with a body is a POST, one without is a GET.
     std::optional<std::string> body;
     std::string contentType = "application/x-www-form-urlencoded";
     float timeout = 30; // seconds for everything, from the look-up of the name to the last byte
     size_t longestAnswer = 16 * 1024 * 1024;
-    /// A token or an identifier is in it: it goes to where `IsPrivate`, and no redirect hands it on.
+    /// Set this if the request contains a token or an identifier. It is then sent only where `IsPrivate`, and no
+    /// redirect passes it on.
     bool isSecret = false;
 };
 
 struct HttpAnswer {
-    int status = 0; // as the server gave it: 404 is an answer too
+    int status = 0; // from the server; 404 is an answer too
     std::string body;
     std::string error; // why there is no answer; empty if there is one
 
@@ -23,7 +24,7 @@ struct HttpAnswer {
     bool Succeeded() const { return Arrived() && status < 400; }
 };
 
-/// Whether nobody can listen on the way to an address: it is https, or on this machine.
+/// Whether nobody can listen on the way to an address: it uses https, or is on this machine.
 bool IsPrivate(const std::string& url);
 
 /// Certificates are always checked, and https stays https.
@@ -32,16 +33,16 @@ public:
     using Done = std::function<void(const HttpAnswer&)>;
     virtual ~IHttp() = default;
 
-    /// `done` is called once, in a later frame. Ending the subscription drops the request.
+    /// `done` is called once, in a later frame. To drop the request, end the subscription.
     virtual Subscription Send(HttpRequest request, Done done) = 0;
-    /// Nobody wants to know what became of it.
+    /// Sends a request whose answer does not matter.
     virtual void Send(HttpRequest request) = 0;
 };
 
-/// Every byte but letters, digits and -._~ as %XX.
+/// Writes every byte as %XX, except letters, digits and -._~
 std::string UrlEscape(std::string_view text);
 
-/// All requests run side by side on one thread, which is joined when this ends; what is still open is dropped.
+/// All requests run in parallel on one thread. When this object ends, it waits for the thread and drops open requests.
 class Http final : public IHttp {
 public:
     explicit Http(MainThread& mainThread);

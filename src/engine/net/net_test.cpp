@@ -28,7 +28,7 @@ sockaddr_in Loopback(const char* address = "127.0.0.1") {
     inet_pton(AF_INET, address, &where.sin_addr);
     return where;
 }
-/// Opens and binds to any free port; nothing waits longer than five seconds on it.
+/// Opens a socket and binds it to any free port. Nothing waits on it for longer than five seconds.
 int Bound(int type, const char* address = "127.0.0.1") {
     int handle = socket(AF_INET, type | SOCK_CLOEXEC, 0);
     timeval patience{5, 0};
@@ -44,7 +44,7 @@ int PortOf(int handle) {
     return ntohs(where.sin_port);
 }
 
-/// The server's end of a connection; encrypted if there is a context.
+/// The server's end of a connection. It is encrypted if there is a context.
 class Line {
 public:
     Line(int handle, SSL_CTX* context) : handle_(handle), secure_(context ? SSL_new(context) : nullptr) {
@@ -55,7 +55,7 @@ public:
     }
     ~Line() { SSL_free(secure_), close(handle_); }
 
-    /// What comes next; empty once the client has gone.
+    /// Returns the next bytes. Empty once the client has gone.
     std::string Read(size_t most = 4096) {
         std::string data(most, '\0');
         auto count =
@@ -72,7 +72,7 @@ public:
         }
         return data;
     }
-    /// A request up to its empty line.
+    /// Reads a request up to its empty line.
     std::string ReadHead() {
         std::string head;
         for (std::string next; !head.ends_with("\r\n\r\n") && !(next = Read(1)).empty();) head += next;
@@ -101,7 +101,7 @@ public:
         close(handle_);
     }
     void Stop() {
-        shutdown(handle_, SHUT_RDWR); // ends the waiting for the next one
+        shutdown(handle_, SHUT_RDWR); // ends the wait for the next connection
         if (thread_.joinable()) thread_.join();
     }
     int Port() const { return PortOf(handle_); }
@@ -138,7 +138,7 @@ void WaitForTheClientToGo(Line& line) {
     while (!line.Read().empty()) {}
 }
 
-/// Reads a whole request and answers with what `answer` makes of it.
+/// Reads a whole request, and sends back the result of `answer`.
 auto Web(std::function<std::string(const std::string& request)> answer) {
     return [answer](Line& line) {
         std::string request = line.ReadHead();
@@ -152,7 +152,7 @@ std::string Answer(std::string_view status, std::string_view body) {
            "\r\nConnection: close\r\n\r\n" + std::string(body);
 }
 
-/// A certificate for 127.0.0.1 that nobody vouches for.
+/// A certificate for 127.0.0.1 that no authority has signed.
 struct OwnCertificate {
     SSL_CTX* context = SSL_CTX_new(TLS_server_method());
     std::string pem;
@@ -332,10 +332,10 @@ TEST_F(HttpTest, ADroppedRequestTellsNobody) {
     });
     auto dropped = http.Send({silent.Address()}, [&](auto&) { told = true; });
     Server server(Web([](auto&) { return Answer("200 OK", ""); }));
-    http.Send({server.Address()}); // nobody waits for this one
+    http.Send({server.Address()}); // without a callback
     EXPECT_TRUE(Fetch({server.Address()}).Succeeded());
     dropped.End();
-    for (int i = 0; i < 4000 && !left; i++) std::this_thread::sleep_for(1ms); // less than the server's own patience
+    for (int i = 0; i < 4000 && !left; i++) std::this_thread::sleep_for(1ms); // shorter than the server's timeout
     EXPECT_TRUE(left);
     EXPECT_FALSE(told);
 }
@@ -344,7 +344,7 @@ TEST(Http, Escapes) { EXPECT_EQ(UrlEscape("a b+c&\u00e4-._~"), "a%20b%2Bc%26%C3%
 
 // --- sockets ---
 
-/// Writes down what a socket tells.
+/// Records the events of a socket.
 struct Heard {
     SocketEvents Events() {
         return {
@@ -358,7 +358,7 @@ struct Heard {
         text += what;
         changed.notify_all();
     }
-    /// What was heard once it ends so, or after ten seconds.
+    /// Returns the events once they end like this, or after ten seconds.
     std::string Until(std::string_view end) {
         std::unique_lock lock(mutex);
         changed.wait_for(lock, 10s, [&] { return text.ends_with(end); });
@@ -427,10 +427,10 @@ TEST(Sockets, AClosedSocketIsSilent) {
     socket->Write(Bytes("z"));
     EXPECT_EQ(end.Until("left"), "left");
 
-    // At any moment of its life.
+    // The socket ends at any moment of its life.
     for (int i = 0; i < 20; i++) sockets.ConnectTcp("127.0.0.1", server.Port(), {})->Write(Bytes("y"));
 
-    // From its own event.
+    // Closes the socket from its own event.
     std::promise<ISocket*> opened;
     SocketEvents events = heard.Events();
     events.opened = [&, itself = opened.get_future().share()] {
@@ -453,7 +453,7 @@ void Greet(Line& line) {
                std::string(reinterpret_cast<char*>(text)) + "\r\n\r\n");
 }
 
-/// The next frame of a client without its mask, behind its first byte.
+/// Returns the next frame of a client: its first byte, then its data without the mask.
 std::string ReadFrame(Line& line) {
     std::string head = line.ReadExactly(2);
     if (head.size() < 2 || !(head[1] & 0x80)) return "no masked frame";
@@ -474,7 +474,7 @@ TEST(Sockets, WebSocketsCarryWholeMessages) {
     Server server([&](Line& line) {
         Greet(line);
         for (int i = 0; i < 3; i++) frames.push_back(ReadFrame(line));
-        line.Write("\x01\x03Hel\x89\x04ping\x80\x02lo"); // a message in two frames and a question in between
+        line.Write("\x01\x03Hel\x89\x04ping\x80\x02lo"); // a message in two frames, with a ping in between
         line.Write("\x82\x7f\0\0\0\0\0\x01\x11\x70"s + longOne + "\x82\x7e\0\xc8"s + middle + "\x88\0"s);
         for (int i = 0; i < 2; i++) frames.push_back(ReadFrame(line));
     });
@@ -495,11 +495,11 @@ TEST(Sockets, AServerThatSpeaksNoWebSocketIsLeft) {
         std::string_view end;
     } cases[] = {
         {"\x82\x85mask....."sv, " Read"},
-        {"\x80\x02lo"sv, " Read"},                               // the end of nothing
-        {"\x82\x7f\x7f\xff\xff\xff\xff\xff\xff\xff"sv, " Read"}, // a length to fall for
+        {"\x80\x02lo"sv, " Read"},                               // the end of a message that never began
+        {"\x82\x7f\x7f\xff\xff\xff\xff\xff\xff\xff"sv, " Read"}, // a length that is far too large
         {"\x83\0"sv, " Read"},
-        {"\x89\x7e\0\x7e"sv, " Read"}, // a question of more than 125 bytes
-        {"\x09\x01?"sv, " Read"},      // half a question
+        {"\x89\x7e\0\x7e"sv, " Read"}, // a ping of more than 125 bytes
+        {"\x09\x01?"sv, " Read"},      // half a ping
         {"\x82\x05Hel"sv, " ClosedByPeer"},
     };
     size_t next = 0;
@@ -530,7 +530,7 @@ TEST(Sockets, SecureWebSocketsCheckTheCertificate) {
         if (known) setenv("SSL_CERT_FILE", trusted.c_str(), 1);
         Heard heard;
         auto socket = sockets.ConnectWebSocket(server.Address("wss") + "/game", heard.Events(), true);
-        EXPECT_EQ(heard.Until("Connect"), " Connect"); // to this server in no case, but only a known one is spoken to
+        EXPECT_EQ(heard.Until("Connect"), " Connect"); // this server always fails, but only a trusted one gets any data
         EXPECT_EQ(request.starts_with("GET /game HTTP/1.1\r\n"), known) << request;
     }
     unsetenv("SSL_CERT_FILE");
@@ -578,7 +578,7 @@ TEST(Background, RunsInOrderAndRepeats) {
         std::this_thread::sleep_for(1ms);
     });
     heard.Until("five");
-    every.End(); // waits for a tick that is under way
+    every.End(); // waits for a tick that is running
     int after = ticks;
     std::this_thread::sleep_for(10ms);
     EXPECT_EQ(ticks, after);

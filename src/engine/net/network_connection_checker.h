@@ -1,4 +1,4 @@
-// Whether the internet answers.
+// Checks whether the internet answers.
 #pragma once
 
 #include "engine/device/device.h"
@@ -10,8 +10,9 @@ public:
     NetworkConnectionChecker(IHttp& http, IDevice& device, WebAddresses& addresses)
         : http_(http), device_(device), addresses_(addresses) {}
 
-    /// Either may be empty. Without any way to the internet `fail` is called at once, else one of them later, unless
-    /// the subscription has ended. In an editor nobody needs the internet: there `success` is called at once.
+    /// Calls `success` or `fail` later, unless the subscription has ended. Either may be empty. If there is no
+    /// connection at all, `fail` is called at once. With a connection, an editor calls `success` at once, without
+    /// asking a server.
     Subscription Check(std::function<void()> success, std::function<void()> fail);
 
 private:

@@ -5,35 +5,37 @@
 
 ENUM(ESocketFailure, Connect, Read, Write, ClosedByPeer)
 
-/// What a socket tells, on its own thread: hand it on to the main thread before touching the game.
+/// The events of a socket. They are called on the socket's own thread, so pass them to the main thread before touching
+/// the game.
 struct SocketEvents {
     std::function<void()> opened;
-    /// Bytes as they arrive for TCP, whole messages for the others. `sender` is "address:port", for UDP only.
+    /// For TCP, the bytes as they arrive; for the others, whole messages. `sender` is "address:port", and is set only
+    /// for UDP.
     std::function<void(std::vector<uint8_t> data, const std::string& sender)> received;
-    /// `code` is the system's. The socket is closed then, except after a datagram that could not be sent.
+    /// `code` is the system's error code. The socket is closed now, unless only a datagram could not be sent.
     std::function<void(ESocketFailure failure, const std::string& reason, int code)> failed;
 };
 
 class ISocket {
 public:
-    /// Closes it and waits for its thread. Its own events may close it, but not destroy it.
+    /// Closes the socket and waits for its thread. Its own events may close it, but not destroy it.
     virtual ~ISocket() = default;
-    /// Returns at once. What is written before it is open, or after it closed, is dropped.
+    /// Returns at once. Data that is written before the socket is open, or after it was closed, is dropped.
     virtual void Write(std::vector<uint8_t> data) = 0;
-    /// Nothing is told any more once this returns, except when an event of the socket itself calls it.
+    /// There are no more events once this returns, unless an event of the socket itself called it.
     virtual void Close() = 0;
 };
 
 class ISockets {
 public:
     virtual ~ISockets() = default;
-    /// The line is encrypted and the certificate checked, except to this machine itself.
+    /// The connection is encrypted and the certificate checked, except for connections to this machine.
     virtual std::unique_ptr<ISocket> ConnectTcp(const std::string& host, int port, SocketEvents events) = 0;
-    /// "ws://host:port/path" or "wss://…"; the latter always checks the certificate, and with `onlyTls12` speaks
-    /// nothing newer.
+    /// "ws://host:port/path" or "wss://…". The latter always checks the certificate; with `onlyTls12` it uses no newer
+    /// version of TLS.
     virtual std::unique_ptr<ISocket> ConnectWebSocket(const std::string& url, SocketEvents events,
                                                       bool onlyTls12 = false) = 0;
-    /// Sends to `host` and hears what comes from there to `ownPort` (0: any free one).
+    /// Sends to `host`, and receives on `ownPort` what comes from there (0: any free port).
     virtual std::unique_ptr<ISocket> OpenUdp(const std::string& host, int port, int ownPort, SocketEvents events) = 0;
 };
 

@@ -8,7 +8,7 @@ void SpreadsheetConnection::Create(std::vector<std::pair<std::string, std::strin
         Log::Error("Connection error after {0} seconds: {1} {0}", elapsed, error);
     };
     if (!IsPrivate(settings_.Url))
-        return fail(0, "the password goes to https addresses only"); // so it says nothing in the clear
+        return fail(0, "the password goes to https addresses only"); // the password must not be readable on the way
 
     form.emplace_back("ssid", settings_.Spreadsheet);
     form.emplace_back("pass", settings_.Password);

@@ -1,4 +1,5 @@
-// Fetches design tables from a spreadsheet's web application. For those who fill the tables; the game does without.
+// Reads design tables from a spreadsheet's web application. Designers use it to fill the tables; the game does not need
+// it.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -24,7 +25,8 @@ class SpreadsheetConnection {
 public:
     SpreadsheetConnection(IHttp& http, SpreadsheetSettings settings) : http_(http), settings_(std::move(settings)) {}
 
-    /// Sends the fields in their order. `callback` gets the text of the answer; a failure is logged and calls nobody.
+    /// Sends the fields in their order. `callback` gets the text of the answer. A failure is logged, and `callback` is
+    /// not called.
     void Create(std::vector<std::pair<std::string, std::string>> form,
                 std::function<void(const std::string&)> callback);
 

@@ -1,4 +1,4 @@
-// Questions to web servers that answer in JSON.
+// Requests to web servers that answer in JSON.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,12 +10,12 @@ template <class T>
 struct WebResponse {
     int64_t ResponseCode = 0; // of HTTP
     T Value{};                // empty if there was no body
-    std::string Error; // why it failed: no way through, a status of 400 and more, or a body that is no such record
+    std::string Error; // why it failed: no connection, a status of 400 or above, or a body that is not such a record
 
     bool IsSuccess() const { return Error.empty(); }
 };
 
-/// With `std::string` the value is the body as it came.
+/// With `std::string`, the value is the unchanged body.
 template <class T>
 class IWebRequester {
 public:
@@ -25,7 +25,7 @@ public:
     virtual void Get(const std::string& url, Callback callback) = 0;
 };
 
-/// Each user has its own; what is still open when it ends is dropped.
+/// Each user has its own. Requests that are still open when it ends are dropped.
 template <class T>
 class WebRequester final : public Implements<IWebRequester<T>> {
 public:

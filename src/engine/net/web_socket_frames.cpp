@@ -31,7 +31,7 @@ std::string WebSocketFrames::Greeting(const std::string& host, const std::string
 
 bool WebSocketFrames::Accepts(std::string_view answer) const {
     if (!answer.starts_with("HTTP/1.1 101 ")) return false;
-    std::string proof = key_ + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"; // the protocol's own constant
+    std::string proof = key_ + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"; // a constant of the protocol
     std::array<uint8_t, SHA_DIGEST_LENGTH> digest;
     SHA1(reinterpret_cast<const uint8_t*>(proof.data()), proof.size(), digest.data());
     for (auto line : Split(answer, '\n')) {
@@ -48,7 +48,7 @@ WebSocketFrames::Data WebSocketFrames::Frame(Kind kind, std::span<const uint8_t>
     frame.push_back(static_cast<uint8_t>(0x80 | (lengthBytes == 0 ? data.size() : lengthBytes == 2 ? 126 : 127)));
     for (int i = lengthBytes - 1; i >= 0; i--) frame.push_back(static_cast<uint8_t>(data.size() >> (8 * i)));
 
-    // Every frame of a client is masked, so that nobody in between takes it for something else.
+    // Clients must mask every frame, so that no device in between takes it for something else.
     static thread_local std::random_device random;
     uint32_t mask = random();
     size_t start = frame.size() + 4;

@@ -1,11 +1,11 @@
-// The WebSocket protocol, as a client speaks it: a greeting over HTTP, then messages in frames.
+// The client side of the WebSocket protocol: a greeting over HTTP, then messages in frames.
 #pragma once
 
 class WebSocketFrames {
 public:
     using Data = std::vector<uint8_t>;
 
-    /// What to send first.
+    /// The first text to send.
     std::string Greeting(const std::string& host, const std::string& path);
     /// Whether the server's answer, up to its empty line, accepts that greeting.
     bool Accepts(std::string_view answer) const;
@@ -13,8 +13,9 @@ public:
     static Data Message(std::span<const uint8_t> data) { return Frame(Binary, data); }
     static Data Farewell() { return Frame(Close, {}); }
 
-    /// Takes bytes as they arrive. Calls `message` for each whole message and `answer` with what must be sent back.
-    /// False once the server has said farewell; throws `std::runtime_error` if it does not speak the protocol.
+    /// Takes bytes as they arrive. Calls `message` for each complete message, and `answer` with data that must be sent
+    /// back. Returns false once the server has closed the connection. Throws `std::runtime_error` if the server breaks
+    /// the protocol.
     bool Read(std::span<const uint8_t> bytes, const std::function<void(Data)>& message,
               const std::function<void(Data)>& answer);
 
@@ -26,7 +27,7 @@ private:
     static Data Frame(Kind kind, std::span<const uint8_t> data);
 
     std::string key_;
-    Data arrived_; // not yet a whole frame
+    Data arrived_; // not yet a complete frame
     Data message_; // the frames of an unfinished message
     bool unfinished_ = false;
 };

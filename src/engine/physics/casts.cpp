@@ -9,16 +9,17 @@ btTransform At(const Vector3& position, const Quaternion& rotation = {}) {
     return btTransform(ToBullet(rotation), ToBullet(position));
 }
 
-/// Bullet takes what is so near for a touch.
+/// Bullet counts distances below this as a touch.
 constexpr float Tolerance = 2e-3f;
 
-/// A shape on its way.
+/// A moving shape.
 struct Swept {
     const btConvexShape& shape; // the same on both sides of its middle
     const btTransform& from;
     btVector3 way{0, 0, 0};
 
-    /// Whether it stays this far away, as one side of the other's box shows. Only who is nearer has to ask Bullet.
+    /// Whether it stays at least this far away, judged by the sides of the other's box. Only closer ones have to be
+    /// tested with Bullet.
     bool Misses(const Solid& solid, float gap) const {
         btTransform box = btTransform::getIdentity();
         btVector3 half;
@@ -41,7 +42,7 @@ struct Swept {
     }
 };
 
-/// Whether it reaches far into a solid. That is soon known; how far takes ten times as long.
+/// Whether the shape reaches deep into a solid. This is quick to find out; how deep takes ten times as long.
 bool IsDeepIn(const Solid& solid, const btConvexShape& shape, const btTransform& at) {
     if (!solid.shape->isConvex()) return false;
     const btTransform& other = solid.body->getWorldTransform();
@@ -132,12 +133,12 @@ struct NearCallback final : btBroadphaseAabbCallback {
     }
 };
 
-/// The first thing on the way.
+/// Finds the first thing on the way.
 struct Nearest {
-    float distance; // to look
+    float distance; // how far to look
     SweepHit hit;
 
-    /// A mesh is passed where it is touched at the start.
+    /// Faces of a mesh that are touched at the start are skipped.
     float operator()(const SweepHit& found) {
         bool touched = found.solid->IsMesh() && found.distance == 0;
         if (!touched && (!hit.solid || ComesFirst(found.distance, *found.solid, hit.distance, *hit.solid))) hit = found;
@@ -145,7 +146,7 @@ struct Nearest {
     }
 };
 
-/// What a query may see.
+/// What a query can hit.
 struct Filter {
     uint32_t layers;
     Triggers triggers;
@@ -314,7 +315,7 @@ int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaterni
     };
     std::ranges::sort(near, [&](auto* a, auto* b) { return ComesFirst(distance(*a), *a, distance(*b), *b); });
     size_t count = 0;
-    for (Solid* solid : near) { // who asks for one need not wait for the others
+    for (Solid* solid : near) { // queries for one do not have to wait for all
         if (count == found.size()) break;
         if (Swept{shape, at}.Misses(*solid, Tolerance)) continue;
         bool isTouched = IsDeepIn(*solid, shape, at);

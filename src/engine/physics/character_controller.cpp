@@ -7,11 +7,11 @@ REGISTER_COMPONENT(CharacterController)
 
 namespace {
 
-/// Kept free round the capsule, because a sweep that starts at a touch is not reliable. What sweeps is smaller by it,
-/// so that the capsule itself stands on the floor and not above it.
+/// Space around the capsule, because a sweep that starts at a touch is not reliable. The shape that sweeps is smaller
+/// by this, so that the capsule itself stands on the floor and not above it.
 constexpr float Gap = 0.01f;
 
-/// Who goes farther at once meets the next stair before he stands on this one.
+/// Metres. With longer steps, the character would meet the next stair before it stands on this one.
 constexpr float LongestStep = 0.15f;
 
 } // namespace
@@ -23,10 +23,10 @@ struct CharacterController::Mover {
     btCapsuleShape whole, inner;
     float height;
     int layer;
-    float walkable; // how far up the normal of a floor points
+    float walkable; // the least height of a floor's normal
     Vector3 position;
     CollisionFlags flags = CollisionFlags::None;
-    std::optional<::Bounds> seen; // where it has looked
+    std::optional<::Bounds> seen; // the box that it has checked
 
     Mover(Physics::World& world, const CharacterController& character, float radius, float height)
         : world(world), character(character), whole(radius, std::max(0.f, height - 2 * radius)),
@@ -40,7 +40,7 @@ struct CharacterController::Mover {
                Physics::LayersMeet(layer, other.GetObject().Layer());
     }
 
-    /// What may be in the way. One look does for most moves.
+    /// Everything that may be in the way. One check is enough for most moves.
     const std::vector<Solid*>& Near(const Vector3& way) {
         const float radius = whole.getRadius() + Gap;
         const Vector3 half{radius, std::max(height / 2, radius), radius};
@@ -52,7 +52,7 @@ struct CharacterController::Mover {
         return world.Near(*seen, [this](const Solid& solid) { return Blocks(solid); });
     }
 
-    /// Out of what it stands in: a door that swung into it, or a place that it was put to.
+    /// Leaves anything that it is stuck in, such as a door that swung into it, or the place where it was put.
     void PushOut() {
         for (int i = 0; i < 4; i++) {
             SweepHit deepest;
@@ -65,7 +65,7 @@ struct CharacterController::Mover {
         }
     }
 
-    /// As far as there is room. Tells what was in the way, and how far it came.
+    /// Moves as far as there is room. `hit` tells what was in the way, and how far away it was.
     float Advance(const Vector3& direction, float distance, SweepHit& hit) {
         hit = {};
         float room = distance, reach = distance + Gap;
@@ -93,7 +93,7 @@ struct CharacterController::Mover {
             float left = length - Advance(way / length, length, hit);
             if (!hit.solid) return;
             way = way * (left / length);
-            if (hit.normal.y >= walkable) { // uphill, as fast as on the flat
+            if (hit.normal.y >= walkable) { // uphill is as fast as on the flat
                 way = ProjectOnPlane(way, hit.normal).Normalized() * left;
                 continue;
             }
@@ -101,11 +101,11 @@ struct CharacterController::Mover {
             if (reach > 0 && PullUp(way, reach)) return;
             flags |= CollisionFlags::Sides;
             way = ProjectOnPlane(way, hit.normal.Flat().Normalized());
-            if (way.Dot(wanted) <= 0) return; // a corner
+            if (way.Dot(wanted) <= 0) return; // it is in a corner
         }
     }
 
-    /// To where it stands, and does not slip off the edge; also past a hull that leans over it.
+    /// Climbs to a place where it can stand without slipping off the edge, even past a wall that leans over it.
     bool PullUp(const Vector3& way, float reach) {
         constexpr float Back = 0.1f;
         const Vector3 start = position, ahead = way.Normalized();
@@ -117,7 +117,7 @@ struct CharacterController::Mover {
         return false;
     }
 
-    /// Over a step that is low enough, and past what stands on it, if it gets so far at least.
+    /// Climbs over a step that is low enough, and past anything on it. Does so only if it gets at least this far.
     bool Climb(const Vector3& way, float stepHeight, float least) {
         const Vector3 start = position;
         SweepHit hit;
@@ -149,7 +149,8 @@ struct CharacterController::Mover {
         if (landed) flags |= CollisionFlags::Below;
     }
 
-    /// Down to a floor, sliding off what is too steep. Wedged in a ditch it stands as well.
+    /// Goes down to a floor, and slides off surfaces that are too steep. A capsule that is wedged in a ditch also
+    /// counts as standing.
     bool Drop(float distance) {
         const float start = position.y;
         SweepHit hit;
@@ -165,7 +166,7 @@ struct CharacterController::Mover {
         return hit.solid && start - position.y < Gap / 10;
     }
 
-    /// The round end rests on edges, whose normal says nothing: there the face behind the edge counts.
+    /// The round end can rest on an edge, whose normal says nothing. The face behind the edge counts instead.
     bool IsFloor(const SweepHit& hit) const {
         if (hit.normal.y >= walkable) return true;
         if (hit.normal.y < 0.2f) return false;
@@ -196,7 +197,7 @@ CollisionFlags CharacterController::Move(const Vector3& displacement, float reac
     const Vector3 way{displacement.x, 0, displacement.z};
     const float steps = std::clamp(std::ceil(way.Magnitude() / LongestStep), 1.f, 100.f);
     for (int step = 0; step < steps; step++) mover.Sideways(way / steps, isGrounded_ && !rises, reach);
-    // Down a stair it may drop further than it is pushed.
+    // On stairs, it may go down further than it is pushed.
     if (displacement.y < 0) mover.Down(-displacement.y, isGrounded_ ? stepOffset : 0);
     isGrounded_ = Has(mover.flags, CollisionFlags::Below);
     if (mover.position != start) GetTransform().Position(GetTransform().Position() + mover.position - start);

@@ -3,7 +3,7 @@
 
 #include "engine/physics/collider.h"
 
-/// What a move has touched.
+/// The sides on which a move touched something.
 ENUM(CollisionFlags, None = 0, Sides = 1, Above = 2, Below = 4)
 constexpr CollisionFlags operator|(CollisionFlags a, CollisionFlags b) {
     return static_cast<CollisionFlags>(static_cast<int>(a) | static_cast<int>(b));
@@ -14,11 +14,12 @@ constexpr bool Has(CollisionFlags flags, CollisionFlags flag) {
 }
 
 /// An upright capsule that slides along walls, climbs steps and stays on the floor. Casts hit it and triggers notice
-/// it. It goes where its object is: a parent may carry it and anybody may put it elsewhere between two moves.
+/// it. It starts each move where its object is, so a parent can carry it, and it can be put elsewhere between two
+/// moves.
 class CharacterController final : public CapsuleCollider {
 public:
-    /// Metres in the world. Gravity is the caller's business: who pushes it down with each move keeps it on the floor.
-    /// Who does not stand there can still get up on what is within `reach` above its feet.
+    /// In metres in the world. The caller adds gravity: to keep the character on the floor, push it down with each
+    /// move. In the air, it can still climb onto anything within `reach` above its feet.
     CollisionFlags Move(const Vector3& displacement, float reach = 0);
     /// Whether the last move ended on the floor.
     bool IsGrounded() const { return isGrounded_; }

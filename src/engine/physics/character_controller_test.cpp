@@ -17,7 +17,7 @@ struct CharacterControllerTest : testing::Test {
         object.Add<BoxCollider>().Size(size);
         return object;
     }
-    /// Feet at the given place.
+    /// Puts a walker with its feet at this position.
     void Walker(const Vector3& position) {
         SceneObject& object = engine.scenes.Create("Walker");
         at = &object.GetTransform();
@@ -34,7 +34,7 @@ struct CharacterControllerTest : testing::Test {
     }
 };
 
-constexpr Vector3 Push{0, -1.002f, 0}; // what holds the player down in each frame
+constexpr Vector3 Push{0, -1.002f, 0}; // holds the player down in each frame
 
 TEST_F(CharacterControllerTest, StandsOnTheFloorWhilePushed) {
     Box({0, -0.5f, 0}, {50, 1, 50});
@@ -59,7 +59,7 @@ TEST_F(CharacterControllerTest, TheFirstCentimetreOfAJumpIsOffTheFloor) {
     EXPECT_EQ(Move({0.01f, 0.1f, 0}, 3), CollisionFlags::None);
     EXPECT_EQ(Move({0, 1, 0}), CollisionFlags::Above);
     EXPECT_NEAR(at->Position().y, 0.7f, 2e-3f);
-    EXPECT_EQ(Move({0, -0.1f, 0}), CollisionFlags::None); // falling, and not pulled down to the floor
+    EXPECT_EQ(Move({0, -0.1f, 0}), CollisionFlags::None); // it falls, and is not pulled down to the floor
     EXPECT_NEAR(at->Position().y, 0.6f, 2e-3f);
 }
 
@@ -99,7 +99,7 @@ TEST_F(CharacterControllerTest, ClimbsStairsAndWhatIsNotTooSteep) {
         else EXPECT_LT(at->Position().y, 0.35f) << c.what;
         EXPECT_EQ(Has(flags, CollisionFlags::Sides), !c.up) << c.what;
 
-        // Down again, pushed hardly at all, it never leaves the ground.
+        // On the way down, it never leaves the ground, although it is hardly pushed.
         for (int i = 0; i < 60; i++) {
             ASSERT_TRUE(Has(Move({0, -0.005f, -0.07f}), CollisionFlags::Below)) << c.what << i;
         }
@@ -110,7 +110,7 @@ TEST_F(CharacterControllerTest, ClimbsStairsAndWhatIsNotTooSteep) {
     }
 }
 
-/// As steep as a player builds them, and also on a machine that shows few frames.
+/// With the steepest stairs that players can build, even on a machine with a low frame rate.
 TEST_F(CharacterControllerTest, WalksUpStairsAtAnyPace) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     for (int i = 1; i <= 12; i++) Box({0, 0.125f * i, 0.25f * i}, {1.6f, 0.25f * i, 0.25f});
@@ -124,7 +124,7 @@ TEST_F(CharacterControllerTest, WalksUpStairsAtAnyPace) {
     }
 }
 
-/// Whoever walks at a post that stands on a step slides past it and up, also in short steps.
+/// A character that walks into a post on a step slides past it and up, even in short steps.
 TEST_F(CharacterControllerTest, GoesThroughADoorwayAtAnyPace) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     Box({0, 0.06f, 5}, {4, 0.12f, 10});
@@ -175,7 +175,7 @@ TEST_F(CharacterControllerTest, RidesOnAMovingTrain) {
         ASSERT_EQ(Move(Push), CollisionFlags::Below) << i;
         ASSERT_LT(Distance(at->LocalPosition(), {0, 1, 0}), 0.01f) << i;
     }
-    // Walking forward in the carriage ends at its wall.
+    // Walking forward in the carriage stops at its wall.
     for (int i = 0; i < 100; i++) {
         train.GetTransform().Position(train.GetTransform().Position() + train.GetTransform().Forward() * 0.2f);
         Move(Push + train.GetTransform().Forward() * 0.07f);
@@ -187,14 +187,14 @@ TEST_F(CharacterControllerTest, AcceptsTeleportsAndComesOutOfWalls) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     Box({5, 1, 0}, {1, 2, 10});
     Walker({});
-    at->Position({5.6f, 0, 0}); // a little inside
+    at->Position({5.6f, 0, 0}); // slightly inside
     EXPECT_TRUE(Has(Move(Push), CollisionFlags::Below));
     EXPECT_NEAR(at->Position().x, 5.8f, 5e-3f);
     at->Position({-20, 0, 3});
     Move(Push);
     EXPECT_LT(Distance(at->Position(), {-20, 0, 3}), 5e-3f);
 
-    // A door that swings into it pushes it aside.
+    // A door that swings into the character pushes it aside.
     SceneObject& hinge = engine.scenes.Create("Hinge");
     hinge.GetTransform().Position({-20, 0, 2});
     Box({-19.4f, 1, 2}, {1.2f, 2, 0.1f}, {}, &hinge);
@@ -236,7 +236,7 @@ TEST_F(CharacterControllerTest, NeverEndsInsideClutter) {
         std::array<Collider*, 4> found;
         Vector3 center = at->Position() + Vector3{0, 0.9f, 0};
         for (float y : {-0.6f, 0.f, 0.6f})
-            ASSERT_LE(engine.physics.OverlapSphere(center + Vector3{0, y, 0}, 0.28f, found), 1) << i; // itself
+            ASSERT_LE(engine.physics.OverlapSphere(center + Vector3{0, y, 0}, 0.28f, found), 1) << i; // only itself
         ASSERT_GT(at->Position().y, -0.02f) << i;
     }
 }

@@ -8,14 +8,14 @@ namespace {
 
 Vector3 Abs(const Vector3& v) { return {std::abs(v.x), std::abs(v.y), std::abs(v.z)}; }
 
-/// The box round a shape that is itself a box in its own space.
+/// The box around a shape that is a box in its own space.
 Bounds Turned(const Matrix34& world, const Vector3& center, const Vector3& extents) {
     Vector3 x = world.Direction({extents.x, 0, 0}), y = world.Direction({0, extents.y, 0}),
             z = world.Direction({0, 0, extents.z});
     return {world.Point(center), Abs(x) + Abs(y) + Abs(z)};
 }
 
-/// The side of a square as large as a circle of radius 1.
+/// The side of a square with the same area as a circle of radius 1.
 constexpr float Rounded = 1.77f;
 
 /// Owns the triangles that Bullet reads.
@@ -36,7 +36,7 @@ struct MeshShape final : private Triangles, public btBvhTriangleMeshShape {
 
 } // namespace
 
-// --- what all have in common ---
+// --- all colliders ---
 
 void Collider::OnEnabled() {
     GetEngine().physics.Add(*this);

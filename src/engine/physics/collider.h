@@ -1,4 +1,4 @@
-// Shapes that things can touch.
+// Shapes that can touch each other.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -9,10 +9,10 @@ class btCollisionShape;
 class Collider;
 struct Solid;
 
-/// Hears what comes into a trigger, stays in it at each fixed step, and leaves it, also by being switched off or
-/// destroyed. Components hear it of the colliders on their own object, whichever of the two is the trigger; `Listen`
-/// hears it of any other.
-/// Somebody must move: one of the two belongs to a `Rigidbody` (a kinematic one will do) or is a `CharacterController`.
+/// Told when a collider enters a trigger, at each fixed step while it stays, and when it leaves, even by being switched
+/// off or destroyed. Components are told about the colliders on their own object, whichever of the two is the trigger;
+/// use `Listen` for other colliders. One of the two must belong to a `Rigidbody` (a kinematic one will do) or be a
+/// `CharacterController`.
 struct ITriggerListener {
     virtual ~ITriggerListener() = default;
     virtual void OnTriggerEnter(Collider& /*other*/) {}
@@ -20,7 +20,7 @@ struct ITriggerListener {
     virtual void OnTriggerExit(Collider& /*other*/) {}
 };
 
-/// Sits on objects and bones and moves with them. A trigger stops nothing and tells who is in it.
+/// Belongs to an object or a bone and moves with it. A trigger stops nothing, and reports what is in it.
 class Collider : public Component {
 public:
     bool IsTrigger() const { return isTrigger_; }
@@ -28,9 +28,9 @@ public:
     Vector3 Center() const { return center_; }
     void Center(const Vector3& center);
 
-    /// Its box in the world, also while it is switched off.
+    /// The box around it in the world, even while it is switched off.
     virtual ::Bounds Bounds() const = 0;
-    /// A solid body, roughly: what it makes of the unit cube. None for surfaces.
+    /// The matrix that turns the unit cube into roughly this shape. None for surfaces.
     virtual std::optional<Matrix34> AsBox() const = 0;
     Subscription Listen(ITriggerListener& listener);
 
@@ -39,9 +39,9 @@ public:
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
-    /// The shape is another from now on.
+    /// Call this when the shape has changed.
     void Changed();
-    /// For Bullet, around the centre.
+    /// The shape for Bullet, around the centre.
     virtual std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const = 0;
 
 private:
@@ -88,7 +88,7 @@ private:
     float radius_ = 0.5f;
 };
 
-/// Stands along its object's y axis. The height counts both round ends.
+/// Points along its object's y axis. The height includes both round ends.
 class CapsuleCollider : public Collider {
 public:
     float Radius() const { return radius_; }
@@ -107,10 +107,10 @@ private:
     float radius_ = 0.5f, height_ = 2;
 };
 
-/// Any surface, seen from its front only: corners run clockwise for who looks at the face.
+/// Any surface. It is solid only from its front, where its corners run clockwise.
 class MeshCollider : public Collider {
 public:
-    /// Three corners each.
+    /// Three corners for each triangle.
     const std::vector<Vector3>& Triangles() const { return triangles_; }
     void Triangles(std::vector<Vector3> corners);
     ::Bounds Bounds() const override;

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Which layers meet which: hit boxes and worn things are there to be aimed at and looked at, a place to build on
-/// may stand on the ground, and zones wait for the player alone.
+/// Which layers meet which. Hit boxes and clothes are only there for aiming and looking, building places may be on the
+/// ground, and zones react only to the player.
 struct LayerTable {
     std::array<uint32_t, 32> meets;
 
@@ -25,7 +25,7 @@ struct LayerTable {
     }
 };
 
-/// Hit boxes do not.
+/// False for hit boxes.
 bool MeetsAnybody(int layer) {
     static const uint32_t who = [] {
         uint32_t layers = 0;
@@ -36,7 +36,7 @@ bool MeetsAnybody(int layer) {
     return Layers::Has(who, layer);
 }
 
-/// Decides once, when two boxes come near each other, whether the pair is looked at in every step.
+/// Decides, once two boxes come near each other, whether the pair is checked in every step.
 struct PairFilter final : btOverlapFilterCallback {
     bool needBroadphaseCollision(btBroadphaseProxy* first, btBroadphaseProxy* second) const override {
         const Solid& a = Solid::Of(*static_cast<btCollisionObject*>(first->m_clientObject));
@@ -48,10 +48,10 @@ struct PairFilter final : btOverlapFilterCallback {
     }
 };
 
-/// Finds what comes near each other. Scenery never meets scenery: only what belongs to a body looks for others, and
-/// always does, so that whatever is put beside it is found at once.
+/// Finds things that come near each other. Scenery never meets scenery. Only colliders of bodies look for others, and
+/// they always do, so that anything that is put beside them is found at once.
 struct Broadphase final : btDbvtBroadphase {
-    /// Who has left is no pair any more: Bullet might keep his last contact for a step.
+    /// Removes pairs as soon as one side has left. Otherwise Bullet might keep their last contact for a step.
     Broadphase() { m_cupdates = 100; }
     btBroadphaseProxy* createProxy(const btVector3& min, const btVector3& max, int shape, void* object, int group,
                                    int mask, btDispatcher* dispatcher) override {
@@ -81,7 +81,8 @@ private:
         const Solid& solid = Solid::Of(*static_cast<btCollisionObject*>(box.m_clientObject));
         return solid.owner && MeetsAnybody(solid.layer);
     }
-    /// A little, and each one otherwise: where many boxes are the same, Bullet's tree is as deep as they are many.
+    /// Makes each box a little wider, by a different amount. If many boxes are equal, Bullet's tree gets as deep as
+    /// their number.
     static btVector3 Widening(int id) {
         constexpr float Most = 0.01f; // metres
         auto part = [id](uint32_t factor) {
@@ -89,7 +90,7 @@ private:
         };
         return {part(2654435769u), part(2246822519u), part(3266489917u)};
     }
-    /// Among those that wait to be found.
+    /// Moves it to the colliders that only wait to be found.
     void Settle(btDbvtProxy& box) {
         if (box.stage == STAGECOUNT) return;
         btDbvtVolume volume = box.leaf->volume;
@@ -111,12 +112,12 @@ private:
     std::vector<btDbvtProxy*> lookers_;
 };
 
-/// Bullet's own guess of coming contacts makes fast bodies bounce before they arrive.
+/// Bullet predicts contacts, which makes fast bodies bounce before they arrive.
 struct DynamicsWorld final : btDiscreteDynamicsWorld {
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
     void createPredictiveContacts(btScalar) override {}
 
-    /// While nothing flies it only has to find out who touches whom.
+    /// While nothing flies, this only has to find out what touches what.
     void Step(float seconds, bool flies) {
         if (flies) {
             stepSimulation(seconds, 0);
@@ -141,8 +142,8 @@ uint32_t Physics::DefaultLayers() {
     return layers;
 }
 
-/// Room for what touches in a quiet frame; more is taken as it is needed. The usual room are megabytes, and each place
-/// has a world of its own.
+/// Memory for the touches of a quiet frame; more is taken when needed. The default takes megabytes, and each location
+/// has its own world.
 static btDefaultCollisionConstructionInfo LittleRoom() {
     btDefaultCollisionConstructionInfo room;
     room.m_defaultMaxPersistentManifoldPoolSize = room.m_defaultMaxCollisionAlgorithmPoolSize = 256;
@@ -166,11 +167,11 @@ void Physics::World::Reset() {
     bullet = &parts->world;
     bullet->getPairCache()->setOverlapFilterCallback(&parts->filter);
     bullet->setForceUpdateAllAabbs(false);
-    parts->broadphase.m_deferedcollide = true; // looks for pairs once a step, not at each move
+    parts->broadphase.m_deferedcollide = true; // looks for pairs once per step, not at each move
     bullet->setGravity(ToBullet(Gravity()));
 }
 
-// --- what stands in the world ---
+// --- things in the world ---
 
 const SceneObject* Physics::World::OwnerOf(const SceneObject& object) const {
     for (const SceneObject* at = &object; at; at = at->Parent())
@@ -283,7 +284,7 @@ void Physics::Remove(Collider& collider) {
     solids[index]->index = index;
     solids.pop_back();
     collider.solid_ = nullptr;
-    if (body) BodyChanged(*body); // another shape flies from now on
+    if (body) BodyChanged(*body); // it flies with another shape from now on
 
     auto isOwn = [&](const Touch& touch) { return touch.first == &collider || touch.second == &collider; };
     for (Touch& touch : world_->touches)
@@ -330,7 +331,7 @@ Physics::Physics(FrameLoop& loop) : world_(std::make_unique<World>()) {
 Physics::~Physics() = default;
 
 void Physics::Step() {
-    static const uint32_t solid = [] { // hit boxes touch nobody
+    static const uint32_t solid = [] { // hit boxes touch nothing
         uint32_t layers = 0;
         for (int layer = 0; layer < 32; layer++) layers |= LayersThatMeet(layer);
         return layers;
@@ -345,7 +346,7 @@ void Physics::Step() {
     world_->parts->world.Step(Clock::FixedDeltaTime(), !flying.empty());
 
     for (auto& [solid, before] : flying) {
-        // The shape may sit anywhere on or below the object.
+        // The shape can be anywhere on or below the object.
         btTransform way = solid->body->getWorldTransform() * before.inverse();
         Transform& transform = solid->flying->GetTransform();
         transform.Place(FromBullet(way * ToBullet(transform.Position())),
@@ -388,7 +389,7 @@ void Physics::World::CollectTouches() {
 }
 
 void Physics::TellTouches() {
-    // Listeners may switch colliders off, which ends what these touch at once.
+    // Listeners may switch colliders off, which removes their touches from this list at once.
     auto& touches = world_->touches;
     std::vector<std::pair<int64_t, int64_t>> ended;
     for (auto& [ids, touch] : world_->touching)

@@ -1,4 +1,4 @@
-// The solid world: what touches what, and what lies in a line of sight.
+// The solid world: what touches what, and what is in a line of sight.
 #pragma once
 
 #include "engine/math/math.h"
@@ -14,28 +14,28 @@ struct RaycastHit {
     Vector3 point, normal;
     float distance = 0;
     Collider* collider = nullptr;
-    SceneObject* object = nullptr; // the collider's own
+    SceneObject* object = nullptr; // the object that the collider is on
 };
 
 enum class Triggers { Collide, Ignore };
 
-/// Colliders, rigid bodies and characters register themselves. Everything here sees them where they are now, also in
-/// the frame in which they were moved. Equal scenes give equal results in equal order.
+/// Colliders, rigid bodies and characters register themselves. Every query sees them where they are now, even if they
+/// were moved in this frame. Equal scenes give equal results in equal order.
 class Physics {
 public:
     explicit Physics(FrameLoop& loop);
     ~Physics();
 
     static constexpr Vector3 Gravity() { return {0, -9.81f, 0}; }
-    /// Whether things on these layers can touch each other. Casts and overlaps go by their mask alone.
+    /// Whether things on these layers can touch each other. Casts and overlaps use only their mask.
     static bool LayersMeet(int a, int b);
-    /// What a cast hits if it names no layers: all but "Ignore Raycast" and "Opening".
+    /// The layers of a cast that names none: all except "Ignore Raycast" and "Opening".
     static uint32_t DefaultLayers();
 
-    static constexpr float Far = 2000; // no cast looks further
+    static constexpr float Far = 2000; // casts never reach farther
 
-    // Nearest hits. A miss leaves the caller's hit alone. A collider that holds the start is passed over, and so is
-    // what a sphere or box touches where it starts. A direction of zero hits nothing.
+    // These find the nearest hit. If there is none, `hit` does not change. They skip colliders that contain the start,
+    // and anything that a sphere or box touches at the start. A direction of zero hits nothing.
     bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance = Far,
                  uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
     bool SphereCast(const Vector3& origin, float radius, const Vector3& direction, RaycastHit& hit,
@@ -44,12 +44,12 @@ public:
                  const Quaternion& orientation = {}, float distance = Far, uint32_t layers = DefaultLayers(),
                  Triggers triggers = Triggers::Collide);
 
-    /// Every collider on the way once, nearest first, as many as the buffer holds; returns their number. What the
-    /// sphere touches where it starts has distance 0.
+    /// Finds every collider on the way once, nearest first, as many as the buffer holds. Returns their number. Anything
+    /// that the sphere touches at the start has distance 0.
     int SphereCastAll(const Vector3& origin, float radius, const Vector3& direction, std::span<RaycastHit> hits,
                       float distance = Far, uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
 
-    /// Colliders that touch the shape, those with the nearest middle first.
+    /// Finds colliders that touch the shape, starting with those whose middle is nearest.
     int OverlapSphere(const Vector3& center, float radius, std::span<Collider*> found,
                       uint32_t layers = DefaultLayers(), Triggers triggers = Triggers::Collide);
     int OverlapBox(const Vector3& center, const Vector3& halfExtents, std::span<Collider*> found,
@@ -69,13 +69,13 @@ private:
                 uint32_t layers, Triggers triggers);
     void Add(Collider& collider);
     void Remove(Collider& collider);
-    /// What hangs below this object belongs to one body, which never touches itself.
+    /// Everything below this object belongs to one body, which never touches itself.
     void AddBody(const SceneObject& object);
     void RemoveBody(const SceneObject& object);
     void Changed(Collider& collider);
-    /// Whoever belongs to it may be another body's now, or fly.
+    /// Call this when colliders may belong to another body now, or have begun to fly.
     void BodyChanged(const SceneObject& object);
-    /// Takes over what has moved or changed on these layers.
+    /// Takes over everything that has moved or changed on these layers.
     void Follow(uint32_t layers);
     static uint32_t LayersThatMeet(int layer);
     void Step();

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// As a save puts them there: all on one spot, and a fixed step later.
+/// As after loading a save: all things in one place, one fixed step later.
 void ThingsOnOneSpot(benchmark::State& state) {
     for (auto _ : state) {
         Engine engine;

@@ -28,7 +28,7 @@ struct PhysicsTest : testing::Test {
     }
 };
 
-/// Writes down what a trigger tells.
+/// Records the events of a trigger.
 struct Notes : Component, ITriggerListener, IContactListener {
     std::string text;
     void OnTriggerEnter(Collider& other) override { text += "+" + other.GetObject().Name() + " "; }
@@ -52,7 +52,7 @@ TEST_F(PhysicsTest, RaysFindTheNearestThatTheyMaySee) {
     ASSERT_TRUE(physics.Raycast({}, {0, 0, 1}, hit, 10, Layers::Mask({"Default", "Nonsense"})));
     EXPECT_EQ(hit.object->Name(), "Wall");
 
-    // Misses leave the hit alone.
+    // If nothing is hit, `hit` does not change.
     EXPECT_FALSE(physics.Raycast({}, {0, 0, 1}, hit, 1));
     EXPECT_FALSE(physics.Raycast({}, {0, 1, 0}, hit));
     EXPECT_FALSE(physics.Raycast({}, {}, hit));
@@ -138,7 +138,7 @@ TEST_F(PhysicsTest, TriggersTellWhoComesAndGoes) {
     SceneObject& zone = Box("Zone", {}, {4, 4, 4}).GetObject();
     zone.Get<Collider>()->IsTrigger(true);
     auto& notes = zone.Add<Notes>();
-    Box("Scenery", {1, 0, 0}, {1, 1, 1}); // nothing of it moves by itself
+    Box("Scenery", {1, 0, 0}, {1, 1, 1}); // does not move by itself
     SceneObject& walker = engine.scenes.Create("Walker");
     walker.GetTransform().Position({10, 0, 0});
     walker.Add<Rigidbody>().IsKinematic(true);
@@ -260,7 +260,7 @@ TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
     EXPECT_NEAR(body.Position().y, 0, 0.02f);
 }
 
-/// It falls over an edge, which makes it spin.
+/// It falls over an edge, and spins.
 TEST(PhysicsRepeats, WhoIsHeldInItsFlightFliesOnAsBefore) {
     auto fall = [](int held) {
         Engine engine;
@@ -288,7 +288,7 @@ TEST(PhysicsRepeats, WhoIsHeldInItsFlightFliesOnAsBefore) {
     EXPECT_LT(Distance(up, heldUp), 1e-3f);
 }
 
-/// A heap that falls, and what rays see of it.
+/// A heap that falls, and what rays hit in it.
 std::vector<float> Tumble(Engine& engine) {
     std::vector<float> numbers;
     std::vector<SceneObject*> objects;

@@ -9,25 +9,25 @@ class Collider;
 struct Contact {
     Collider& own;
     Collider& other;
-    Vector3 point, normal; // out of the other
+    Vector3 point, normal; // `normal` points away from the other object
 };
 
-/// A component on the object of a `Rigidbody` hears of each touch when it begins, after the step in which it began.
+/// A component on the object of a `Rigidbody` is told when a touch begins, after the step in which it began.
 struct IContactListener {
     virtual ~IContactListener() = default;
     virtual void OnContact(const Contact& contact) = 0;
 };
 
-/// Lets physics move its object. It has the shape of the first solid collider on or below its object; a mesh can not
-/// fly. A kinematic one is moved by others, and makes triggers notice the colliders below it. Once it is kinematic no
-/// more it flies on as before.
+/// Lets physics move its object. Its shape is the first solid collider on or below the object, which must not be a
+/// mesh. A kinematic one is moved by other code, and makes triggers notice the colliders below it. When it stops being
+/// kinematic, it flies on as before.
 class Rigidbody final : public Component {
 public:
     bool IsKinematic() const { return isKinematic_; }
     void IsKinematic(bool kinematic);
     Vector3 Velocity() const { return velocity_; } // metres per second
     void Velocity(const Vector3& velocity) { velocity_ = velocity; }
-    /// Metres per second, by kilogram.
+    /// In kilogram metres per second.
     void AddImpulse(const Vector3& impulse) { velocity_ += impulse / mass_; }
     Vector3 Position() const;
 

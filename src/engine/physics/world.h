@@ -1,4 +1,5 @@
-// Bullet's side of the physics. For the .cpp files of this folder only, so that nobody else pays for its headers.
+// The part of the physics that uses Bullet. Only for the .cpp files of this folder, so that no other file has to
+// compile its headers.
 #pragma once
 
 #include "engine/physics/collider.h"
@@ -15,12 +16,12 @@ inline btQuaternion ToBullet(const Quaternion& q) { return {q.x, q.y, q.z, q.w};
 inline Vector3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
 inline Quaternion FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
 
-/// What must be looked at again before somebody asks for its layer.
+/// Things that must be checked again before a query uses their layer.
 class ToLookAt {
 public:
     void Add(Solid& solid);
     void Remove(Solid& solid);
-    /// They are looked at, and leave.
+    /// Checks them and removes them from the list.
     template <class Look>
     void Take(uint32_t layers, Look look) {
         for (layers &= layers_; layers; layers &= layers - 1) {
@@ -36,23 +37,23 @@ public:
 
 private:
     std::array<std::vector<Solid*>, 32> solids_;
-    uint32_t layers_ = 0; // on which there may be some
+    uint32_t layers_ = 0; // the layers that may have some
 };
 
-/// An active collider as Bullet knows it: each is a body of its own.
+/// An active collider, as Bullet knows it. Each is a body of its own.
 struct Solid final : MoveListener {
     Solid(Collider& collider, ToLookAt& moved) : collider(collider), moved(moved) {}
     void OnMoved() override { moved.Add(*this); }
 
     Collider& collider;
     ToLookAt& moved;
-    int movedOn = -1;   // that layer; none if it has not
-    size_t movedAt = 0; // its place there
-    size_t index = 0;   // in the world's list
+    int movedOn = -1;   // the layer on which it has moved; none if it has not
+    size_t movedAt = 0; // its place in that layer's list
+    size_t index = 0;   // its place in the world's list
     std::unique_ptr<btCollisionShape> shape;
     std::unique_ptr<btRigidBody> body;
     const SceneObject* owner = nullptr; // the object of the rigidbody or character that it belongs to
-    Rigidbody* flying = nullptr;        // whom it moves
+    Rigidbody* flying = nullptr;        // the rigidbody that it moves
     Vector3 scale;
     uint32_t version = 0;
     int layer = 0;
@@ -70,7 +71,7 @@ struct SweepHit {
     Vector3 point, normal;
 };
 
-/// Distances that differ by less count as equal; then the older collider comes first.
+/// Distances that differ by less than this count as equal. The older collider then comes first.
 constexpr float SameDistance = 1e-4f;
 
 inline bool ComesFirst(float distance, const Solid& solid, float otherDistance, const Solid& other) {
@@ -80,19 +81,19 @@ inline bool ComesFirst(float distance, const Solid& solid, float otherDistance, 
 
 struct Physics::Touch {
     std::pair<int64_t, int64_t> ids;
-    Collider *first, *second; // by age; none if one of them has gone meanwhile
+    Collider *first, *second; // by age; null if one of them has gone
     bool trigger;
-    Vector3 point, normal; // out of the second
+    Vector3 point, normal; // `normal` points away from the second
 };
 
 struct Physics::World {
     World();
     ~World();
-    /// Nothing of an earlier scene lingers.
+    /// Forgets everything about earlier scenes.
     void Reset();
 
     void Insert(Solid& solid);
-    /// Takes over whatever is new about it.
+    /// Takes over everything that has changed about it.
     void Look(Solid& solid);
     void Place(Solid& solid);
     const SceneObject* OwnerOf(const SceneObject& object) const;
@@ -100,22 +101,23 @@ struct Physics::World {
     void CollectTouches();
 
     bool Ray(const Vector3& origin, const Vector3& direction, float distance, Accept accept, SweepHit& hit) const;
-    /// The nearest thing that a shape meets on its way. It must not touch anything at the start that it may meet,
-    /// except meshes, of which it passes over the faces that it touches.
+    /// Finds the nearest thing that a shape meets on its way. At the start, the shape must not touch anything that it
+    /// can meet. Meshes are the exception: faces that it touches are skipped.
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                Accept accept, SweepHit& hit);
-    /// Visits the places where a shape reaches into something; the distance is negative.
+    /// Visits the places where a shape overlaps something. The distance is negative there.
     void Touching(btConvexShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
 
-    /// What may touch this box, for several questions in a row. The list is good until the next look.
+    /// Everything that may touch this box, for several queries in a row. The list is valid until the next call of
+    /// `Look`.
     const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
     const std::vector<Solid*>& Near(const btConvexShape& shape, const btTransform& at, Accept accept);
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                const std::vector<Solid*>& near, SweepHit& hit);
-    /// Visits all that it meets, a mesh several times; the visitor says how far it still wants to look.
+    /// Visits everything that the shape meets, a mesh several times. The visitor returns how much farther to look.
     void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                   const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit);
-    /// Those that are less deep may be left out.
+    /// Less deep overlaps may be left out.
     void Touching(btConvexShape& shape, const btTransform& at, std::span<Solid* const> near,
                   Call<void(const SweepHit&)> visit, float depth);
 
@@ -123,11 +125,11 @@ struct Physics::World {
     std::unique_ptr<Parts> parts;
     btDiscreteDynamicsWorld* bullet = nullptr;
     std::vector<std::unique_ptr<Solid>> solids;
-    std::vector<Solid*> flying; // of these
+    std::vector<Solid*> flying; // the flying ones of these
     std::unordered_multiset<const SceneObject*> bodies;
     ToLookAt moved;
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
     std::vector<Touch> touches; // of the last step
     std::vector<Solid*> near;   // at the last look
-    std::vector<SweepHit> hits; // of the query that runs
+    std::vector<SweepHit> hits; // of the current query
 };

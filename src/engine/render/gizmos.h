@@ -4,7 +4,7 @@
 #include "engine/display/picture.h"
 #include "engine/time/frame_loop.h"
 
-/// Gizmos last one frame, and are there only for those who ask for them.
+/// Gizmos last one frame, and exist only for code that asks for them.
 class Gizmos {
 public:
     bool shown = false;

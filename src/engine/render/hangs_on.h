@@ -1,12 +1,13 @@
-// Ties what was put up somewhere to the thing that bears it.
+// Ties a thing to another one that it hangs on.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 
-/// For what hangs on a thing that stands elsewhere in the scene: it goes with that when it fades before the camera.
+/// For a thing that hangs on another one elsewhere in the scene. When that one fades in front of the camera, this fades
+/// too.
 class HangsOn final : public Component {
 public:
-    std::string thing; // its name
+    std::string thing; // the name of the other one
     DERIVED_FIELDS(HangsOn, Component, thing)
 
     const SceneObject* Bearer() const { return bearer_.Get(); }

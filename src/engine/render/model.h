@@ -6,24 +6,24 @@
 #include "engine/render/render_settings.h"
 #include "engine/scene/scene_object.h"
 
-/// Shows a mesh of `data/meshes/`, or one that was made while the game runs, where its object stands.
+/// Shows a mesh at the position of its object. The mesh is from `data/meshes/`, or was made while the game runs.
 class Model final : public Component {
 public:
     std::string mesh;
-    std::optional<std::string> paint; // a colour of the palette, or "#RRGGBB"; white leaves the mesh's own
+    std::optional<std::string> paint; // a colour of the palette, or "#RRGGBB"; white keeps the mesh's own colours
     std::string image;
     float glow = 0;  // how much of its colour it keeps in the dark
-    float blink = 0; // lights it up to be noticed
+    float blink = 0; // makes it flash, to be noticed
     bool castsShadow = true;
-    bool fades = true;     // when it is in the way of the eye; what is built into a wall stays as the wall does
-    Vector3 size{1, 1, 1}; // of the mesh alone; children keep theirs
+    bool fades = true;     // when it hides the view; parts of a wall should stay like the wall
+    Vector3 size{1, 1, 1}; // of the mesh only; children keep their size
     Vector3 offset;
-    /// Worn over its own colour and glow for a while.
+    /// Replaces its own colour and glow for a while.
     std::optional<Material> material;
-    /// Written by effects of this object alone.
+    /// Set by effects of this object only.
     ShaderValues values;
 
-    /// Takes over all that a file says of how the other one looks.
+    /// Copies everything that a file says about the look of the other model.
     void LookLike(const Model& other) {
         mesh = other.mesh;
         paint = other.paint;

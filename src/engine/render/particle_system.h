@@ -6,7 +6,7 @@
 
 ENUM(EEmitFrom, Point, Box, Ball, Cone)
 
-/// One living particle, in the world.
+/// One living particle, in world coordinates.
 struct Particle {
     Vector3 position, velocity;
     float age = 0, lifetime = 1;
@@ -14,40 +14,40 @@ struct Particle {
     Color color;
 };
 
-/// Emits while it plays; runs out also where nobody looks.
+/// Emits particles while it plays. They also run out when nobody sees them.
 class ParticleSystem final : public Component, public IFrameHook {
 public:
     bool playOnAwake = true, loops = true;
     float duration = 5; // seconds of emission, if it does not loop
-    float rate = 10;    // a second
-    float share = 1;    // of that rate, for what comes and goes slowly
-    int burst = 0;      // at once when it starts
+    float rate = 10;    // per second
+    float share = 1;    // a part of that rate, to fade the emission in and out
+    int burst = 0;      // particles at the start, all at once
     int maxParticles = 1000;
     Vector2 lifetime{1, 1}, speed{1, 1}, size{1, 1}; // from, to
-    float gravity = 0;                               // metres a second, downwards
+    float gravity = 0;                               // metres per second, downwards
     EEmitFrom from = EEmitFrom::Point;
-    Vector3 area{1, 1, 1}; // of the box; x is the radius of a ball or of a cone's end
+    Vector3 area{1, 1, 1}; // of the box; for a ball, or the end of a cone, x is the radius
     Vector2 scaleOverLife{1, 1}, alphaOverLife{1, 0};
     std::optional<std::string> paint;
     std::string image = "soft";
-    bool upright = false; // stands in the world, like grass and rain; else each is turned by chance
-    bool still = false;   // neither moves nor goes by itself, like grass
+    bool upright = false; // stands upright in the world, like grass and rain; otherwise each has a random rotation
+    bool still = false;   // does not move or disappear by itself, like grass
     bool shining = false; // adds its light to what is behind
     bool lit = false;     // as bright as the ground around
 
     void Play();
-    /// What lives lives on.
+    /// Particles that are already there live on.
     void Stop() { playing_ = false; }
     void Clear() { particles_.clear(); }
     bool IsPlaying() const { return playing_; }
-    /// Nothing more is emitted, and the last particle is gone.
+    /// Whether nothing is emitted any more and the last particle is gone.
     bool HasStopped() const { return !playing_ && particles_.empty(); }
 
     void Emit(const Particle& particle);
     void Emit(int count);
     std::vector<Particle>& Particles() { return particles_; }
     const std::vector<Particle>& Particles() const { return particles_; }
-    /// Called in each frame after the particles have moved; may change them or end their lives.
+    /// Called in each frame after the particles have moved. It may change them or end their lives.
     Subscription OnUpdate(std::function<void(std::vector<Particle>&)> work) { return update_.Add(std::move(work)); }
 
     void Frame() override;
@@ -66,6 +66,6 @@ private:
     std::vector<Particle> particles_;
     bool playing_ = false;
     float played_ = 0, owed_ = 0;
-    uint32_t seed_ = 1; // of its own, so that equal runs look equal
+    uint32_t seed_ = 1; // its own, so that equal runs look equal
     Observers<std::vector<Particle>&> update_;
 };

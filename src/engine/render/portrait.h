@@ -1,4 +1,4 @@
-// An eye that sees one thing alone. It stands sharply before the world and whatever blurs that.
+// A camera that sees one thing only. The thing is drawn sharply in front of the world, even if that is blurred.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -6,6 +6,6 @@
 class Portrait final : public Component {
 public:
     float fieldOfView = 40;   // degrees, from top to bottom
-    Ref<SceneObject> subject; // with all below it
+    Ref<SceneObject> subject; // including everything below it
     DERIVED_FIELDS(Portrait, Component, fieldOfView)
 };

@@ -1,9 +1,9 @@
-// How the world looks as a whole. The rules of the game set it, tests read it, the display draws what it can.
+// How the world looks as a whole. The rules of the game set it, tests read it, and the display draws what it can.
 #pragma once
 
 #include "engine/display/picture.h"
 
-/// Numbers, colours and vectors that effects are driven by, under their names.
+/// Numbers, colours and vectors for effects, by name.
 class ShaderValues {
 public:
     float Float(std::string_view name, float fallback = 0) const { return Value(name, Color{fallback}).r; }
@@ -21,7 +21,7 @@ private:
     std::map<std::string, Color, std::less<>> values_;
 };
 
-/// What lies below this line of the picture is seen through water. Its ends are points of the viewport.
+/// Everything below this line of the picture is seen through water. The ends are points of the viewport.
 struct WaterLine {
     Color color{0, 0, 0, 0};
     Vector2 from, to;
@@ -33,9 +33,9 @@ struct RenderSettings {
     Picture::Ambient ambient;
     Picture::Fog fog;
     Picture::Sky sky;
-    /// Sky, light and mist follow the sun's height as the art says. Off: they stay as they are set.
+    /// Whether sky, light and mist follow the height of the sun. If not, they stay as they are set.
     bool daylight = true;
-    bool plainStars = true; // off: a scene has its own
+    bool plainStars = true; // off: the scene has its own stars
     WaterLine water;
     int samples = 4;        // of edges; as in `Picture`
     float blur = 0;         // of the world behind an open window, 0 to 1

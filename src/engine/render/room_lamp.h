@@ -1,19 +1,19 @@
-// The light of a room, of a street, and of who goes through the dark.
+// The lights of rooms and streets, and the torch that is carried in the dark.
 #pragma once
 
 #include "engine/data/math_fields.h"
 #include "engine/scene/component.h"
 
-/// Hangs in the middle of a room, at its ceiling. By day nothing is seen of it.
+/// Hangs in the middle of a room, at its ceiling. By day its light is invisible.
 class RoomLamp final : public Component {
 public:
-    Vector3 room{6.6f, 3, 4.6f}; // its size
+    Vector3 room{6.6f, 3, 4.6f}; // size of the room
     Color color{1, 1, 1};        // of its light
 
     DERIVED_FIELDS(RoomLamp, Component, room, color)
 };
 
-/// Lights the ground around it by night.
+/// Lights the ground around it at night.
 class Lantern final : public Component {
 public:
     float strength = 1;
@@ -21,7 +21,7 @@ public:
     DERIVED_FIELDS(Lantern, Component, strength)
 };
 
-/// Goes with whoever sees, and lights what he looks at, however he holds it. By day little is seen of it.
+/// Moves with the viewer, and lights what they look at, however it is held. By day its light is faint.
 class Torch final : public Component {
 public:
     float strength = 1;

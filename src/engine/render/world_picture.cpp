@@ -53,7 +53,7 @@ VirtualCamera* LiveEye(Camera& camera) {
     return brain ? brain->Live() : nullptr;
 }
 
-/// The whole body to which what a camera follows belongs.
+/// Finds the whole body to which the followed object belongs.
 const SceneObject& BodyOf(const Transform& followed) {
     static const uint32_t player = Layers::Mask({"Player"});
     const SceneObject* body = &followed.GetObject();
@@ -62,26 +62,27 @@ const SceneObject& BodyOf(const Transform& followed) {
     return *body;
 }
 
-/// Whom a camera follows. He fades as a whole where he hides who is at him, and as it comes to his shoulder.
+/// The body that a camera follows. It fades as a whole if it hides an attacker, or if the camera comes close to its
+/// shoulder.
 struct FollowedBody {
     const SceneObject* root = nullptr;
     Vector3 head;
     Clearing::Presence presence;
 
-    /// Also what he wears and holds.
+    /// Includes everything that it wears and holds.
     bool Has(const SceneObject& part) const {
         for (const SceneObject* object = &part; object; object = object->Parent())
             if (object == root) return true;
         return false;
     }
-    /// For who looks out of his eyes. His feet are not.
+    /// Whether the part is close to the eye in first person. The feet are not.
     bool IsAtHand(const Model& part, const Vector3& eye) const {
         constexpr float Inside = 0.5f, Reach = 1; // metres
         return root && Distance(eye, head) < Inside && Distance(eye, part.GetTransform().Position()) < Reach &&
                Has(part.GetObject());
     }
 };
-/// How much somebody who stands there hides of who is behind him, 0 to 1.
+/// How much a body hides an attacker behind it, 0 to 1.
 float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
     constexpr float Before = 0.2f, Beside = 0.5f; // metres from the line of sight
     body = (body - eye).Flat();
@@ -92,20 +93,20 @@ float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    constexpr float Faint = 0.4f, Gone = 0.6f, Whole = 0.8f; // metres from his head
+    constexpr float Faint = 0.4f, Gone = 0.6f, Whole = 0.8f; // metres from the head
     Vector3 head = live->follow->Position(), eye = camera.GetTransform().Position();
     float presence = Clamp01(InverseLerp(Gone, Whole, Distance(eye, head)));
     if (live->attacker) presence = std::min(presence, Lerp(1, Faint, Hides(eye, head, *live->attacker)));
     return {&BodyOf(*live->follow), head, {presence, presence}};
 }
 
-/// For a camera that looks over the shoulder of somebody. What it keeps away from stays.
+/// For a camera that looks over a character's shoulder. Things that the camera stays out of do not fade.
 Clearing ClearingOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || live->clearing <= 0 || !live->follow) return {};
     Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward(),
             head = live->follow->Position();
-    constexpr float Body = 1; // metres: neither who is followed fades, nor who stands face to face with him
+    constexpr float Body = 1; // metres: keeps the followed body and anybody face to face with it from fading
     Vector3 way = head - eye, feet = BodyOf(*live->follow).GetTransform().Position();
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
     constexpr float Sole = 0.1f;
@@ -116,7 +117,7 @@ Clearing ClearingOf(Camera& camera) {
             {}};
 }
 
-/// Whether a camera keeps away from it: then it is never in the way, only beside it.
+/// Whether the camera stays out of it. Such a thing is never in the way, only beside it.
 bool IsWall(const SceneObject& object) {
     for (auto& component : object.Components())
         if (auto* collider = dynamic_cast<const Collider*>(component.get()); collider && StopsCameras(*collider))
@@ -125,18 +126,19 @@ bool IsWall(const SceneObject& object) {
                        [](auto& child) { return child->ActiveSelf() && IsWall(*child); });
 }
 
-/// Who comes from behind is a danger, and never seen through; he goes only when the eye would be inside him.
+/// Enemies that come from behind are dangerous, so they are never transparent. They disappear only when the camera
+/// would be inside them.
 float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
     constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
     Vector3 way = eye - body.GetTransform().Position();
     return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
 }
 
-/// How much of it stays when it is in the way, and elsewhere.
+/// How much of the model stays when it hides the view, and how much otherwise.
 Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
-    constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way: it may bar his own, too
+    constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way
     if (!model.fades || (model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
         if (Layers::Has(fading, object->Layer())) return {Faint, 1};
@@ -149,8 +151,8 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     return {IsWall(model.GetObject()) ? 1 : Faint, 1};
 }
 
-/// Numbers what fades as one: a body with all that it wears and holds, or a single piece. Its bearer is what it was
-/// hung on, or the piece above it.
+/// Numbers the things that fade as one: a body with everything that it wears and holds, or a single piece. The bearer
+/// of a thing is what it was hung on, or the piece above it.
 class FadingThings {
 public:
     explicit FadingThings(std::vector<int>& bearers) : bearers_(bearers) {}
@@ -177,7 +179,7 @@ private:
     std::unordered_map<const SceneObject*, int> numbers_;
 };
 
-/// The nearest one. It comes as the eye comes near, and goes before another is as near.
+/// The nearest lamp. It gets brighter as the eye comes near, and fades before another one is as near.
 Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& eye) {
     constexpr float Far = 14, Fading = 4; // metres
     const RoomLamp* nearest = nullptr;
@@ -196,7 +198,7 @@ Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& ey
     return {place.Position(), place.Rotation(), nearest->room, Lerp({0, 0, 0}, nearest->color, part)};
 }
 
-/// The nearest few. Who comes later comes softly.
+/// The nearest lanterns. New ones fade in.
 std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, const Vector3& eye, float night) {
     constexpr float Far = 70, Fading = 10; // metres
     std::array<Picture::Lantern, 4> nearest;
@@ -212,8 +214,8 @@ std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, 
 }
 
 Picture::Torch NearestTorch(const std::vector<Torch*>& torches, const Transform& eye, float night) {
-    constexpr float Reach = 8, Day = 0.25f; // metres from the eye to a hand; what is left of it by day
-    constexpr float Ahead = 6;              // metres from there to where the beam meets what he looks at
+    constexpr float Reach = 8, Day = 0.25f; // metres from the eye to a hand; strength by day
+    constexpr float Ahead = 6;              // metres from there to the point where the beam meets the line of sight
     Picture::Torch nearest;
     float distance = Reach;
     for (const Torch* torch : torches) {
@@ -226,20 +228,20 @@ Picture::Torch NearestTorch(const std::vector<Torch*>& torches, const Transform&
     return nearest;
 }
 
-/// A colour of water in this light.
+/// The colour of water in this light.
 Color LitWater(const Color& color, const Color& sky) {
     constexpr float Day = 0.7f; // of the sky's light at noon
     auto part = [](float own, float light) { return own * std::min(light / Day, 1.f); };
     return {part(color.r, sky.r), part(color.g, sky.g), part(color.b, sky.b), color.a};
 }
 
-/// The lower side of a line across the screen, as one large rectangle.
+/// The part of the screen below a line, as one large rectangle.
 Picture::Element UnderWater(const WaterLine& water, const Color& color, Vector2 screen) {
     Vector2 from = water.from * screen, right = (water.to * screen - from).Normalized();
     if (right.x < 0) right = -right;
     Vector2 up{-right.y, right.x}, center = screen * 0.5f, toLine = (from - center) * up;
     float far = screen.x + screen.y;
-    float height = std::clamp(toLine.x + toLine.y, -far, far); // deep down the line is far above the screen
+    float height = std::clamp(toLine.x + toLine.y, -far, far); // deep down, the line is far above the screen
     return {{-far, -2 * far, 2 * far, 2 * far}, {center + up * height, right, up}, color};
 }
 
@@ -271,7 +273,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         const VirtualCamera* live = LiveEye(*camera);
         picture.ears = live && live->follow ? live->follow->Position() : eye.Position();
-        std::unordered_set<const Model*> portrayed; // who stands before the world is not in it, too
+        std::unordered_set<const Model*> portrayed; // drawn in front of the world, so not in it too
         if (const Portrait* eye = ActivePortrait(portraits))
             for (const Model* model : eye->subject->GetAllInChildren<Model>()) portrayed.insert(model);
         auto seen = [&](const Component& component) {
@@ -289,7 +291,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         FadingThings things(bearers);
         for (Model* model : models) {
             if (model->mesh.empty() || portrayed.contains(model)) continue;
-            // What he does not see of himself still belongs to his shadow.
+            // Parts that are invisible in first person still cast a shadow.
             bool isSeen = seen(*model);
             if (!isSeen && !(clearing && model->IsActive() && followed.Has(model->GetObject()))) continue;
             picture.instances.push_back(InstanceOf(*model, palette));
@@ -315,7 +317,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         }
     }
     if (camera && settings.water.color.a > 0) {
-        constexpr float Grey = 0.45f; // of it that a grey sky takes away
+        constexpr float Grey = 0.45f; // the part of it that a grey sky takes away
         Color color =
             Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon, Grey * picture.sky.overcast)
                 .WithAlpha(settings.water.color.a);

@@ -6,8 +6,8 @@
 REGISTER_COMPONENT(VirtualCamera)
 REGISTER_COMPONENT(CameraBrain)
 
-/// A way that ended at a wall, a little shorter: a sphere that touches something when it sets out passes through it,
-/// and one that sets out along a wall of several pieces must not be held up by the next of them.
+/// Shortens a way that ended at a wall. A sphere that touches something at its start passes through it, and one that
+/// starts along a wall of several pieces must not be stopped by the next piece.
 static float ShortOfWall(float reach, float wanted) {
     constexpr float Gap = 0.1f;
     return reach < wanted - 0.001f ? std::max(reach - Gap, 0.f) : reach;
@@ -20,7 +20,7 @@ void VirtualCamera::Apply(Camera& camera) {
 
     Quaternion rotation = follow->Rotation() * Quaternion::Euler(nodding, 0, 0);
     Vector3 position = follow->Position();
-    constexpr float LongestStep = 2; // metres; further than that it was put elsewhere
+    constexpr float LongestStep = 2; // metres; after a longer one it was put elsewhere
     if (height_ && damping > 0 && std::abs(position.y - *height_) < LongestStep)
         position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
     height_ = position.y;
@@ -35,9 +35,9 @@ void VirtualCamera::Apply(Camera& camera) {
     position += side * (1 - cornered) + over;
     if (cornered > 0 || over != Vector3()) back = Reach(position, behind);
     back = std::min(back, Clear(position, behind));
-    // Once nothing is in its way any more it soon leaves his neck, but takes its time for the rest: there may be
-    // another wall a step further.
-    constexpr float Neck = 1.3f, Leaving = 6, Return = 2; // metres, metres a second
+    // Once nothing is in its way, the camera soon leaves the character's neck. It takes more time for the rest, as
+    // there may be another wall a step further.
+    constexpr float Neck = 1.3f, Leaving = 6, Return = 2; // metres; metres per second
     if (back_ && damping > 0)
         back = std::min(back, *back_ + (*back_ < Neck ? Leaving : Return) * GetEngine().clock.DeltaTime());
     back_ = back;
@@ -53,7 +53,7 @@ Vector3 VirtualCamera::Above(const Vector3& head) const {
 }
 
 Vector3 VirtualCamera::OverHead(const Vector3& from, const Vector3& up, float aside) const {
-    constexpr float Most = 0.3f; // parts of its height
+    constexpr float Most = 0.3f; // part of its height
     if (radius <= 0 || offset.x == 0) return {};
     float part = (1 - stooping_.value_or(0)) * (1 - aside / std::abs(offset.x));
     if (part < 0.01f) return {};
@@ -62,7 +62,7 @@ Vector3 VirtualCamera::OverHead(const Vector3& from, const Vector3& up, float as
 }
 
 float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const Vector3& behind) {
-    constexpr float Gap = 0.2f, Narrow = 1.5f, Seconds = 0.2f; // metres
+    constexpr float Gap = 0.2f, Narrow = 1.5f, Seconds = 0.2f; // metres; seconds
     if (radius <= 0) return 0;
     float wanted = Reach(above, behind) < Narrow && Reach(head, behind) > Narrow + Gap ? 1 : 0,
           before = damping > 0 ? stooping_.value_or(wanted) : wanted;
@@ -92,7 +92,7 @@ float VirtualCamera::Wide(float back) {
 }
 
 float VirtualCamera::Aside(const Vector3& from, const Vector3& way, const Vector3& behind) {
-    constexpr float Return = 1.5f; // metres a second, once the wall has ended
+    constexpr float Return = 1.5f; // metres per second, once the wall has ended
     Vector3 place = from + behind.Normalized() * Reach(from, behind);
     float side = ShortOfWall(std::min(Reach(from, way), Reach(place, way)), way.Magnitude());
     if (side_ && damping > 0) side = std::min(side, *side_ + Return * GetEngine().clock.DeltaTime());
@@ -100,7 +100,7 @@ float VirtualCamera::Aside(const Vector3& from, const Vector3& way, const Vector
     return offset.x < 0 ? -side : side;
 }
 
-/// However it is turned.
+/// The size of the collider, whatever its rotation.
 static Vector3 SizeOf(const Collider& collider) {
     std::optional<Matrix34> box = collider.AsBox();
     if (!box) return collider.Bounds().Size();
@@ -117,7 +117,7 @@ bool StopsCameras(const Collider& collider) {
     Vector3 size = SizeOf(collider);
     float length = std::max(size.x, size.z), width = std::min(size.x, size.z);
     if (Layers::Has(usable, layer)) { // doors and walls that were built; trees, boulders and chests fade instead
-        bool isPanel = size.y > 0.8f && width < 0.15f && length > 0.9f; // also what is beside and above a door
+        bool isPanel = size.y > 0.8f && width < 0.15f && length > 0.9f; // also the panels beside and above a door
         return isPanel || (length > 1 && size.y > 1.8f);
     }
     static const int plain = Layers::ByName("Default");
@@ -133,7 +133,7 @@ float VirtualCamera::Reach(const Vector3& from, const Vector3& way) const {
     float distance = way.Magnitude();
     if (radius <= 0 || distance <= 0) return distance;
     std::array<RaycastHit, 16> hits;
-    constexpr float Line = 0.01f; // meets also what the sphere touches when it sets out, such as a roof at his head
+    constexpr float Line = 0.01f; // also finds what the sphere touches at its start, such as a roof at head height
     for (float thick : {radius, Line}) {
         int count = GetEngine().physics.SphereCastAll(from, thick, way, hits, distance, walls, Triggers::Ignore);
         bool isTouched = false;
@@ -159,7 +159,7 @@ static float DistanceToBox(const Matrix34& box, const Matrix34& inverse, const V
 float VirtualCamera::Clear(const Vector3& from, const Vector3& way) {
     static const uint32_t walls = Layers::Mask({"Default", "Train", "Interactable"});
     constexpr float Wider = 0.3f, Nearest = 2.2f, Touch = 0.01f; // metres for each metre back; metres
-    constexpr float Approach = 1.2f, Return = 0.5f;              // metres a second
+    constexpr float Approach = 1.2f, Return = 0.5f;              // metres per second
     float length = way.Magnitude(), reach = length;
     if (radius <= 0 || length <= Nearest) return length;
     std::array<Collider*, 64> near;
@@ -173,7 +173,7 @@ float VirtualCamera::Clear(const Vector3& from, const Vector3& way) {
         float back = Nearest, gap;
         do {
             gap = DistanceToBox(*box, inverse, from + way * (back / length)) - Wider * back;
-            back += std::max(gap, 0.f) / (1 + Wider); // there is nothing before that
+            back += std::max(gap, 0.f) / (1 + Wider); // nothing is closer than that
         } while (gap > Touch && back < reach);
         reach = std::min(reach, back);
     }
@@ -202,7 +202,7 @@ void CameraBrain::ManualUpdate() {
 }
 
 void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
-    constexpr float Seconds = 0.2f, Jump = 0.3f, Farthest = 4; // metres; beyond that it was put elsewhere
+    constexpr float Seconds = 0.2f, Jump = 0.3f, Farthest = 4; // metres; beyond `Farthest` it was put elsewhere
     Vector3 position = camera.GetTransform().Position();
     Vector3 place = live_->follow ? live_->follow->InverseTransformPoint(position) : position;
     bool isSamePerson = last_ && last_->follow == live_->follow && Distance(position, from) < Farthest;

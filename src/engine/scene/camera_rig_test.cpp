@@ -100,7 +100,7 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
 }
 
 TEST_F(CameraRigTest, BesideAWallTheCameraLooksCloserPastTheSameShoulder) {
-    SceneObject& wall = engine.scenes.Create("Wall"); // to the right of who looks along x
+    SceneObject& wall = engine.scenes.Create("Wall"); // to the right of a character that looks along x
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({9, 5, 0.2f});
     wall.GetTransform().Position({0, 1, -0.4f});
@@ -113,7 +113,7 @@ TEST_F(CameraRigTest, BesideAWallTheCameraLooksCloserPastTheSameShoulder) {
 TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndWhomItFollows) {
     behind.offset = {0.8f, 0, -3.5f};
     behind.radius = 0.15f;
-    SceneObject& wall = engine.scenes.Create("Wall"); // behind his right shoulder, but not before the eye
+    SceneObject& wall = engine.scenes.Create("Wall"); // behind the right shoulder, but not in view
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({1.4f, 5, 0.1f});
     wall.GetTransform().Position({-2, 1, -0.45f});
@@ -127,11 +127,11 @@ TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndWhomItFollows) {
 TEST_F(CameraRigTest, ACornerBehindHimDoesNotFillThePicture) {
     behind.offset = {0.8f, 0, -3.5f};
     behind.radius = 0.15f;
-    SceneObject& house = engine.scenes.Create("House"); // begins 2.8 m behind him
+    SceneObject& house = engine.scenes.Create("House"); // begins 2.8 m behind the character
     house.Add<BoxCollider>();
     house.GetTransform().LocalScale({4, 5, 4});
     struct {
-        float beside, back; // metres from where the camera would stand, and where it does
+        float beside, back; // metres from the camera's usual place to the house; metres back
     } cases[] = {{0.3f, 2.2f}, {0.6f, 2.4f}, {1.2f, 3.5f}};
     for (auto& c : cases) {
         house.GetTransform().Position({-4.8f, 1, -0.8f - c.beside - 2});
@@ -197,7 +197,7 @@ TEST_F(CameraRigTest, ThroughADoorTheCameraFollowsWithoutAJumpAndSeesHim) {
         box.GetTransform().Position(at);
         box.GetTransform().LocalScale(size);
     };
-    put({0, 2.3f, 0}, {0.2f, 0.6f, 1.6f}); // it stands lower than the camera
+    put({0, 2.3f, 0}, {0.2f, 0.6f, 1.6f}); // it is lower than the camera
     for (float side : {-2.3f, 2.3f}) put({0, 1.3f, side}, {0.2f, 2.6f, 3});
     for (float down : {0.f, 6.f}) {
         Vector3 last;

@@ -9,6 +9,6 @@ public:
     DERIVED_FIELDS(CameraRotation, Component, sensitivity_, maxVertical_, minVertical_)
 
 private:
-    float sensitivity_ = 1, maxVertical_ = 85, minVertical_ = -85; // degrees, for each pixel and at most
+    float sensitivity_ = 1, maxVertical_ = 85, minVertical_ = -85; // degrees per pixel, and limits in degrees
     float angleVertical_ = 0, angleHorizontal_ = 0;
 };

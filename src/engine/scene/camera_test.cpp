@@ -22,9 +22,9 @@ struct CameraTest : testing::Test {
 TEST_F(CameraTest, PointsOfTheWorldMeetTheScreen) {
     Expect(camera.WorldToScreen({15, 2, 0}), {640, 360, 5});
     Expect(camera.WorldToScreen({15, 7, 0}), {640, 720, 5});
-    Expect(camera.WorldToScreen({15, 2, -5}), {1000, 360, 5}); // its right hand points to −z
+    Expect(camera.WorldToScreen({15, 2, -5}), {1000, 360, 5}); // −z is to its right
     Expect(camera.WorldToViewport({15, -3, 0}), {0.5f, 0, 5});
-    Expect(camera.WorldToScreen({5, 4.5f, 0}), {640, 180, -5}); // behind it everything is turned about
+    Expect(camera.WorldToScreen({5, 4.5f, 0}), {640, 180, -5}); // behind the camera, everything is reversed
     EXPECT_FALSE(camera.WorldToScreen({10, 7, 3}));
 
     Expect(camera.ScreenToWorld({1000, 360, 5}), {15, 2, -5});

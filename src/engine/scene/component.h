@@ -1,4 +1,4 @@
-// What scene objects are made of.
+// The parts that scene objects are made of.
 #pragma once
 
 #include "engine/container/class_info.h"
@@ -10,8 +10,8 @@ class Engine;
 class SceneObject;
 class Transform;
 
-/// A service that a component asks for where it keeps it, `Needed<IVzAudio> audio_{this};`, and that it has as soon as
-/// a container serves its object.
+/// A service that a component declares where it keeps it: `Needed<IVzAudio> audio_{this};`. It is available as soon as
+/// a container serves the component's object.
 class AnyNeeded {
 public:
     AnyNeeded(const AnyNeeded&) = delete;
@@ -35,7 +35,7 @@ public:
     T* operator->() const { return *this; }
 };
 
-/// A component that implements one of these takes part in every frame while it is active.
+/// A component that implements one of these is called in every frame while it is active.
 struct IFrameHook {
     virtual ~IFrameHook() = default;
     virtual void Frame() = 0;
@@ -49,9 +49,9 @@ struct IFixedHook {
     virtual void Fixed() = 0;
 };
 
-/// Its hooks, in the order of a life: created (at once; on an object made inactive, when that is first activated) →
-/// enabled → linked → started (before its first frame) → frames → disabled → destroyed (end of the frame).
-/// Copies that a container makes are injected before `Created`, objects that stand in a scene before `Linked`.
+/// Its hooks, in the order in which they run: created (at once; on an inactive object, when that is first activated) →
+/// enabled → linked → started (before its first frame) → frames → disabled → destroyed (end of the frame). Copies that
+/// a container makes get their services before `Created`, and objects of a scene before `Linked`.
 class Component : public Object {
 public:
     template <class T>
@@ -62,33 +62,34 @@ public:
         component.class_ = &known;
         return made;
     }
-    /// All components of a class have the same one, and it is small.
+    /// A small number that all components of a class share.
     size_t ClassNumber() const { return class_->number; }
 
     SceneObject& GetObject() const { return *object_; }
     ::Transform& GetTransform() const;
     Engine& GetEngine() const;
 
-    /// The nearest answer to "is it at work": its own switch, and its object active with all parents.
+    /// Whether it is at work: it is switched on, and its object and all parents are active.
     bool IsActive() const { return active_; }
     bool Enabled() const { return enabled_; }
     void Enabled(bool enabled);
-    /// Reads as none at once; goes at the end of the frame.
+    /// References to it are null at once. It is deleted at the end of the frame.
     void Destroy();
 
-    /// Services for a component that no container serves: `door.Give<IVzAudio, ISoundBase>(audio, sounds)`.
+    /// Gives services to a component that no container serves: `door.Give<IVzAudio, ISoundBase>(audio, sounds)`.
     template <class... T>
     void Give(T&... services) {
         (Give(IdOf<T>, &services), ...);
     }
 
-    /// Enters what it adds to the picture of its canvas, or how it changes what stands below it.
+    /// Adds what it shows to the picture of its canvas, or changes how everything below it is shown.
     virtual void JoinCanvas(CanvasWalk&) {}
 
     FIELDS(Component, enabled_)
 
 protected:
-    /// Outside of that order: it joined its object, which may not be whole yet; a file gave it its fields.
+    /// These two are called outside that order. `OnAdded`: it joined its object, which may not be complete yet.
+    /// `OnRead`: a file set its fields.
     virtual void OnAdded() {}
     virtual void OnRead() {}
 
@@ -108,7 +109,7 @@ private:
     friend class SceneBuilder;
     enum class Stage { Made, Created, Linked, Started };
 
-    /// Those that a class has. Most have few, and nobody calls the others.
+    /// The hooks that a class overrides. Most classes have few, and the others are never called.
     struct Hooks {
         bool created = true, enabled = true, linked = true, started = true, disabled = true, destroyed = true;
         bool frames = false;
@@ -116,14 +117,14 @@ private:
     /// What all components of a class share.
     struct Class {
         size_t number;
-        bool isServed; // by a container, beyond what its members need
+        bool isServed; // whether a container gives it more than its members need
         Hooks has;
     };
     static inline size_t classCount_ = 0;
 
     template <class T>
     static constexpr Hooks HooksOf() {
-        using None = void (Component::*)(); // one of its own belongs to its own class
+        using None = void (Component::*)(); // a hook that a class overrides has another type
         Hooks has;
         if constexpr (requires { requires std::same_as<decltype(&T::OnCreated), None>; }) has.created = false;
         if constexpr (requires { requires std::same_as<decltype(&T::OnEnabled), None>; }) has.enabled = false;
@@ -142,7 +143,7 @@ private:
     }
 
     SceneObject* object_ = nullptr;
-    AnyNeeded* needs_ = nullptr; // the last one first
+    AnyNeeded* needs_ = nullptr; // a list that begins with the last one
     const Class* class_ = nullptr;
     bool enabled_ = true, active_ = false;
     Stage stage_ = Stage::Made;
@@ -157,9 +158,9 @@ struct ComponentType {
     const std::type_info* type;
     std::unique_ptr<Component> (*make)();
     const FieldTable& (*fields)();
-    const ClassInfo& (*info)(); // what the container sees of it
+    const ClassInfo& (*info)(); // how the container sees it
 
-    /// None for an unknown name.
+    /// Null for an unknown name.
     static const ComponentType* Find(std::string_view name);
     static const ComponentType* Of(const std::type_info& type);
     static const ComponentType* Of(const Component& component) { return Of(typeid(component)); }
@@ -168,7 +169,7 @@ struct ComponentType {
 };
 
 #define REGISTER_COMPONENT(Class) REGISTER_COMPONENT_AS(Class, Class)
-/// For a class whose own name another one has in files: `REGISTER_COMPONENT_AS(WorldChestView, ChestView)`.
+/// For a class whose own name belongs to another one in files: `REGISTER_COMPONENT_AS(WorldChestView, ChestView)`.
 #define REGISTER_COMPONENT_AS(Name, ...)                                                                               \
     [[maybe_unused]] static const int registered##Name = ComponentType::Register(                                      \
         {#Name, &typeid(__VA_ARGS__), []() -> std::unique_ptr<Component> { return Component::New<__VA_ARGS__>(); },    \

@@ -1,4 +1,4 @@
-// Layers sort scene objects for casts, collisions and cameras.
+// Layers group scene objects for casts, collisions and cameras.
 #pragma once
 
 namespace Layers {
@@ -6,7 +6,7 @@ namespace Layers {
 /// The layer's number, or −1 for an unknown name.
 int ByName(std::string_view name);
 std::string_view NameOf(int layer);
-/// A bit for each known name.
+/// One bit for each name that is known.
 uint32_t Mask(std::initializer_list<std::string_view> names);
 constexpr uint32_t All = ~0u;
 constexpr bool Has(uint32_t mask, int layer) { return layer >= 0 && (mask >> layer) & 1; }

@@ -1,9 +1,9 @@
-// Things that can go while somebody still knows them, and handles that notice.
+// Objects that can be destroyed while other code still refers to them, and handles that notice it.
 #pragma once
 
 #include "engine/data/fields.h"
 
-/// A scene object or a component. From the moment it is destroyed every `Ref` to it reads as none.
+/// A scene object or a component. Once it is destroyed, every `Ref` to it is null.
 class Object {
 public:
     Object();
@@ -11,7 +11,7 @@ public:
     Object& operator=(const Object&) = delete;
     virtual ~Object();
 
-    /// Identifies it for its whole life; never given twice in a run.
+    /// Identifies the object for its whole life. No number is used twice in a run.
     int64_t InstanceId() const { return id_; }
     bool IsDestroyed() const { return isDestroyed_; }
 
@@ -33,12 +33,12 @@ private:
         return life_;
     }
 
-    mutable Life* life_ = nullptr; // there since the first handle
+    mutable Life* life_ = nullptr; // made with the first handle
     bool isDestroyed_ = false;
     int64_t id_;
 };
 
-/// Knows whether an object is still there.
+/// Knows whether an object still exists.
 class LifeHolder {
 public:
     LifeHolder() = default;

@@ -4,7 +4,7 @@
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 
-/// A field that asks for a part of its view.
+/// A field that refers to a part of its view.
 struct PartField {
     Component* view;
     const Field* field;
@@ -16,7 +16,7 @@ struct PartField {
 
 namespace {
 
-/// "buttonStart" and "buttonStart_" are the part "ButtonStart".
+/// "buttonStart" and "buttonStart_" both refer to the part "ButtonStart".
 std::string PartName(std::string_view field) {
     while (!field.empty() && field.back() == '_') field.remove_suffix(1);
     std::string name(field);
@@ -24,7 +24,7 @@ std::string PartName(std::string_view field) {
     return name;
 }
 
-/// The fields of a class that ask for other objects.
+/// The fields of a class that refer to other objects.
 struct AskingFields {
     struct Part {
         const Field* field;
@@ -61,7 +61,7 @@ std::vector<PartField> PartsOf(const SceneObject& object) {
     return parts;
 }
 
-/// How the object of a part is called; null if the object has no view with such a part.
+/// The name for the object of a part. Null if the object has no view with such a part.
 const std::string* NameOfPart(const SceneObject& object, std::string_view name) {
     for (auto& component : object.Components())
         for (auto& part : AskingFieldsOf(*component).parts)
@@ -78,7 +78,7 @@ SceneObject* FirstBelow(SceneObject& object, Test&& test) {
     return nullptr;
 }
 
-/// One value, or each of a list.
+/// A single value, or each value of a list.
 std::span<const Json> Each(const Json& json) { return json.IsList() ? std::span(json.Items()) : std::span(&json, 1); }
 
 } // namespace
@@ -158,8 +158,8 @@ void SceneBuilder::Read(SceneObject& object, const Json& json, File& file, bool 
         UseTemplate(object, use->AsText(), *used);
         fromTemplate = true;
     }
-    // Components before attributes: they make an object an element of a canvas. Components before children: parts
-    // belong to the views above them.
+    // Components come before attributes, because they can make the object an element of a canvas. They come before
+    // children, because parts belong to the views above them.
     for (auto& [key, value] : json.Entries())
         if (!key.empty() && key[0] >= 'A' && key[0] <= 'Z') ReadComponents(object, key, value, file, reader);
     for (auto& [key, value] : json.Entries())
@@ -208,7 +208,7 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
     std::vector<Component*> present;
     for (auto& component : object.Components())
         if (ComponentType::Of(*component) == type) present.push_back(component.get());
-    if (json.IsNull()) { // the template's is not wanted
+    if (json.IsNull()) { // the template has it, but this object must not
         if (name == "Transform" || name == "RectTransform")
             reader.Fail(json, Format("no object can do without its {0}", name));
         std::erase_if(object.components_, [&](auto& component) { return ComponentType::Of(*component) == type; });
@@ -287,7 +287,7 @@ void SceneBuilder::Resolve(File& file) {
 
 void SceneBuilder::Complete(SceneObject& object) {
     auto parts = PartsOf(object);
-    // A window that nobody has laid out yet shows its parts one below the other.
+    // A window whose file has no layout yet shows its parts one below the other.
     if (parts.size() > 1 && object.children_.empty() && object.GetTransform().Rectangle() && !object.Get<LayoutGroup>())
         object.Add<Column>().gap = 12;
     for (const PartField& part : parts)
@@ -298,7 +298,7 @@ void SceneBuilder::Complete(SceneObject& object) {
     for (size_t i = 0; i < object.children_.size(); i++) Complete(*object.children_[i]);
 }
 
-/// Laid out without its component, or not at all, it becomes a plain one.
+/// Makes a part plain if its file gives it no component, or leaves it out.
 void SceneBuilder::MakeMissingPart(SceneObject& object, const PartField& part) {
     SceneObject* laidOut = FirstBelow(object, [&](SceneObject& below) { return below.Name() == part.objectName; });
     SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);

@@ -1,4 +1,4 @@
-// Builds scene objects from files. The grammar stands in docs/scenes.md.
+// Builds scene objects from files. docs/scenes.md describes the grammar.
 #pragma once
 
 #include "engine/data/resources.h"
@@ -11,7 +11,7 @@ public:
     SceneBuilder(Scenes& scenes, Scene& scene)
         : scenes_(scenes), scene_(scene), palette_(GetResources().Find("palette")) {}
 
-    /// All objects of a scene file, as roots. Their hooks wait.
+    /// Returns all objects of a scene file, as roots. Their hooks have not run yet.
     std::vector<SceneObject*> BuildScene(const Json& json, const std::string& file);
     SceneObject& BuildTemplate(std::string_view name, SceneObject* parent);
 
@@ -21,7 +21,7 @@ private:
     friend void ReadReference(const Json&, void*, const RefInfo&, JsonReader&);
     friend struct CustomField<Template>;
 
-    /// A path in a file, resolved when the whole file is read.
+    /// A path in a file. It is resolved when the whole file has been read.
     struct Reference {
         SceneObject* from;
         void* ref;
@@ -32,7 +32,7 @@ private:
         SceneBuilder& builder;
         std::string name;
         std::vector<Reference> references;
-        SceneObject* object = nullptr; // being read
+        SceneObject* object = nullptr; // the one that is being read
     };
 
     SceneObject& Make(std::string_view name, SceneObject* parent);
@@ -41,15 +41,15 @@ private:
     void ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file, JsonReader& reader);
     void ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file, JsonReader& reader,
                    bool fromTemplate);
-    /// The part's field in the nearest view above, and the view's name for it.
+    /// Looks up the part in the nearest view above, for its field and for the name that the view gives it.
     SceneObject& MakePart(SceneObject& parent, std::string_view part, const Json& json, JsonReader& reader);
     void UseTemplate(SceneObject& object, std::string_view name, const Json& json);
     void Resolve(File& file);
-    /// Makes the parts that no file laid out and fills near references, here and below.
+    /// Here and below, makes the parts that no file laid out, and fills references to near components.
     void Complete(SceneObject& object);
     void MakeMissingPart(SceneObject& object, const PartField& part);
-    /// Fills an empty reference with the first fitting object here or below, or else above up to the template's root; a
-    /// list with all from here down.
+    /// Fills an empty reference with the first object that fits: here or below, or else above, up to the template's
+    /// root. A list gets all that fit, here and below.
     static void FindNear(SceneObject& object, void* value, const TypeInfo& kind);
 
     Scenes& scenes_;

@@ -69,7 +69,7 @@ TEST(TemplatePoolTest, HandsOutWhatIsNotShown) {
     TemplatePool<Image> pool([&]() -> Image& { return list.AddChild("line").Add<Image>(); }, 2);
     EXPECT_EQ(list.Children().size(), 2u);
     Image& first = pool.GetFirstAvailable();
-    EXPECT_EQ(&pool.GetFirstAvailable(), &first); // nobody has shown it yet
+    EXPECT_EQ(&pool.GetFirstAvailable(), &first); // it is not shown yet
     first.GetObject().SetActive(true);
     Image& second = pool.GetFirstAvailable();
     second.GetObject().SetActive(true);

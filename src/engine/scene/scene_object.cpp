@@ -46,7 +46,7 @@ namespace {
 struct ComponentTypes {
     std::deque<ComponentType> all;
     std::unordered_map<std::string_view, const ComponentType*> byName;
-    std::unordered_map<const char*, const ComponentType*> byClass; // in one program each class has its name once
+    std::unordered_map<const char*, const ComponentType*> byClass; // each class has one name object
 };
 ComponentTypes& Types() {
     static ComponentTypes types;
@@ -95,7 +95,7 @@ SceneObject::SceneObject(Namesakes& named, ::Scene& scene) : named_(&named), sce
     auto transform = Component::New<::Transform>();
     transform_ = transform.get();
     transform_->object_ = this;
-    components_.reserve(4); // as many as most have
+    components_.reserve(4); // most have no more
     components_.push_back(std::move(transform));
 }
 
@@ -129,7 +129,7 @@ void SceneObject::UpdateActive() {
     if (active == activeInHierarchy_) return;
     activeInHierarchy_ = active;
     scene_->All().changes_++;
-    // Hooks may add components and children, or switch it back.
+    // Hooks may add components and children, or switch the object back.
     for (size_t i = 0; i < components_.size() && activeInHierarchy_ == active; i++)
         active ? scene_->All().Activate(*components_[i]) : scene_->All().Deactivate(*components_[i]);
     for (size_t i = 0; i < children_.size() && activeInHierarchy_ == active; i++) children_[i]->UpdateActive();
@@ -181,7 +181,7 @@ void SceneObject::SiblingIndex(int index) {
 }
 
 SceneObject* SceneObject::Find(std::string_view path) const {
-    const SceneObject* at = this; // null: in the scene itself, whose children are the roots
+    const SceneObject* at = this; // null: the scene itself, whose children are the roots
     for (size_t from = 0, to; from < path.size(); from = to + 1) {
         to = std::min(path.find('/', from), path.size());
         std::string_view part = path.substr(from, to - from);
@@ -253,7 +253,7 @@ template const TypeInfo& TypeOf<std::vector<Ref<CachedComponent>>>();
 
 void Transform::Moved() {
     version_++;
-    if (stale_) return; // so are those below it
+    if (stale_) return; // those below it are stale too
     stale_ = true;
     Tell();
     for (SceneObject* child : GetObject().Children()) child->GetTransform().Moved();
@@ -286,7 +286,7 @@ void Transform::LocalPosition(const Vector3& position) {
         position_ = position;
         Moved();
     }
-    if (rectangle_) rectangle_->OnMoved(); // its parent may be another one
+    if (rectangle_) rectangle_->OnMoved(); // it may have a new parent
 }
 
 void Transform::LocalRotation(const Quaternion& rotation) {

@@ -1,4 +1,4 @@
-// Something that stands in a scene: a name, a place, children, components.
+// Anything in a scene: a name, a position, children, components.
 #pragma once
 
 #include "engine/scene/layers.h"
@@ -8,14 +8,15 @@
 class Scene;
 class Scenes;
 
-/// Where components of each class hold the part of one type: `dynamic_cast` takes long and is asked once for a class.
+/// Where components of each class hold their part of one type. `dynamic_cast` is slow, so it is called only once for
+/// each class.
 class KnownCasts {
 public:
     void* Cast(Component& component, void* (*cast)(Component&));
 
 private:
     static constexpr ptrdiff_t Unknown = PTRDIFF_MAX, None = PTRDIFF_MIN;
-    std::vector<ptrdiff_t> places_; // by class, from the component on
+    std::vector<ptrdiff_t> places_; // by class, counted from the address of the component
 };
 
 class SceneObject final : public Object {
@@ -25,7 +26,7 @@ public:
     std::string Path() const;
     int Layer() const { return layer_; }
     void Layer(int layer);
-    /// Its own and that of everything below it.
+    /// Sets the layer of this object and of everything below it.
     void LayerOfAll(int layer);
     const std::string& Tag() const { return tag_; }
     void Tag(std::string tag) { tag_ = std::move(tag); }
@@ -43,7 +44,7 @@ public:
     const std::vector<SceneObject*>& Children() const { return children_; }
     int SiblingIndex() const;
     void SiblingIndex(int index);
-    /// A child by name or path ("Leaf/Handle"), active or not; ".." climbs. None if there is none.
+    /// Finds a child by name or path ("Leaf/Handle"), active or not; ".." goes up. Null if there is none.
     SceneObject* Find(std::string_view path) const;
     SceneObject& AddChild(std::string name);
 
@@ -56,8 +57,8 @@ public:
     }
     Component& Add(const ComponentType& type);
 
-    /// That component as one of a class or interface; none if it is something else. What a class is, is known after the
-    /// first time.
+    /// The component as a class or interface, or null if it is something else. The result for its class is kept after
+    /// the first time.
     template <class T>
     static T* As(Component& component) {
         if (component.IsDestroyed()) return nullptr;
@@ -65,12 +66,12 @@ public:
             static KnownCasts known;
             return static_cast<T*>(known.Cast(component, [](Component& c) -> void* { return dynamic_cast<T*>(&c); }));
         }
-        // Much faster. In one program each class has its name once, so nobody need read it.
+        // Much faster, as names need not be compared: in one program, each class has only one name object.
         else
             return typeid(component).name() == typeid(T).name() ? static_cast<T*>(&component) : nullptr;
     }
 
-    /// The first component of a class or interface; none if there is none.
+    /// The first component of a class or interface, or null.
     template <class T>
     T* Get() const {
         for (auto& component : components_)
@@ -88,14 +89,14 @@ public:
         Collect(all);
         return all;
     }
-    /// On itself or the nearest parent that has one.
+    /// On this object, or on the nearest parent that has one.
     template <class T>
     T* GetInParent() const {
         for (const SceneObject* object = this; object; object = object->parent_)
             if (T* found = object->Get<T>()) return found;
         return nullptr;
     }
-    /// On itself and everything below it, depth first; objects that are switched off only on request.
+    /// On this object and everything below it, depth first. Objects that are switched off are included only on request.
     template <class T>
     std::vector<T*> GetAllInChildren(bool includeInactive = false) const {
         std::vector<T*> all;
@@ -111,10 +112,10 @@ public:
     }
     const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
-    /// Itself and everything below it, parents first.
+    /// Visits this object and everything below it, parents first.
     void Visit(Call<void(const SceneObject&)> visit, bool includeInactive = true) const;
 
-    /// Reads as none at once; its hooks run and it goes at the end of the frame.
+    /// References to it are null at once. Its hooks run and it is deleted at the end of the frame.
     void Destroy();
     void DestroyChildren();
 
@@ -123,7 +124,7 @@ private:
     friend class Component;
     friend class SceneBuilder;
 
-    /// A name with all objects that have it.
+    /// A name, and all objects that have it.
     using Namesakes = std::pair<const std::string, std::vector<SceneObject*>>;
     SceneObject(Namesakes& named, ::Scene& scene);
 
@@ -142,10 +143,10 @@ private:
     std::string tag_;
     int layer_ = 0;
     bool activeSelf_ = true, activeInHierarchy_ = false;
-    /// While a file is read its hooks wait; the root of a template ends the search for near components.
+    /// `building_`: a file is being read, so hooks wait. `templateRoot_`: the search for near components ends here.
     bool building_ = false, templateRoot_ = false;
-    bool isGoing_ = false; // at the end of this frame
-    size_t place_ = 0;     // among all
+    bool isGoing_ = false; // deleted at the end of this frame
+    size_t place_ = 0;     // in the list of all objects
     ::Scene* scene_;
     SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;
@@ -157,14 +158,14 @@ private:
 
 constexpr uint32_t NearMark = FirstOwnMark << 0;
 constexpr uint32_t PartMark = FirstOwnMark << 1;
-/// If a file does not say, the reference is to the nearest component of its kind: on the own object, below it, then
-/// upwards to the template's root. A list takes all on and below the own object.
+/// If a file does not set the reference, it gets the nearest component of its type: on the same object, below it, then
+/// upwards to the template's root. A list gets all that are on the same object and below it.
 constexpr Mark Near() { return {NearMark}; }
-/// A part of a window or view, laid out by its file as "@ButtonStart" or made plain if the file leaves it out.
-/// The object is named "[StationCraftStartView] - ButtonStart", or as said here.
+/// A part of a window or view. Its file lays it out as "@ButtonStart"; if the file leaves it out, a plain one is made.
+/// The object is named "[StationCraftStartView] - ButtonStart", or `objectName` if that is given.
 constexpr Mark Part(const char* objectName = nullptr) { return {PartMark, objectName}; }
 
-/// A path to a template under `data/templates/`; files are checked for it.
+/// A path to a template under `data/templates/`. It is checked in all files.
 struct Template {
     std::string name;
     explicit operator bool() const { return !name.empty(); }
@@ -177,11 +178,11 @@ struct CustomField<Template> {
     static Json Write(const Template& value) { return value.name; }
 };
 
-/// What the scene builder must know of a `Ref<T>` whose T it does not know.
+/// What the scene builder needs for a `Ref<T>` without knowing T.
 struct RefInfo {
     const std::type_info* target;
     bool (*assign)(void* ref, SceneObject* object); // false if the object has no such component
-    SceneObject* (*object)(const void* ref);        // that it refers to, or whose component; null for none
+    SceneObject* (*object)(const void* ref);        // the object, or that of the component, that it refers to; or null
 };
 void ReadReference(const Json& json, void* ref, const RefInfo& info, JsonReader& reader);
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Whose hooks run before `Linked` may: those that became active in the copy or scene that wakes now.
+/// Components that became active in the copy or scene that wakes now, and wait to be linked.
 thread_local std::vector<Ref<Component>>* waitingForLink = nullptr;
 
 } // namespace
@@ -90,7 +90,7 @@ std::shared_ptr<SceneOperation> Scenes::UnloadAsync(std::vector<std::string> nam
 }
 
 void Scenes::Advance() {
-    // Operations end in the order in which they began; one that is held holds those behind it.
+    // Operations end in the order in which they began. One that is held back also delays those after it.
     while (!operations_.empty()) {
         auto operation = operations_.front();
         if (operation->progress_ < 0.9f) {
@@ -107,7 +107,7 @@ void Scenes::Advance() {
 
 void Scenes::Unload(Scene& scene) {
     unloading_.Notify(scene);
-    while (!scene.roots_.empty()) { // what goes may leave something behind
+    while (!scene.roots_.empty()) { // objects may leave something behind when they go
         for (SceneObject* root : std::vector(scene.roots_)) root->Destroy();
         RemoveDestroyed();
     }
@@ -155,7 +155,7 @@ SceneObject::Namesakes& Scenes::NamesakesOf(std::string_view name) {
 
 void Scenes::ForgetName(SceneObject& object) {
     auto& all = object.named_->second;
-    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // those that came last mostly go first
+    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // new objects usually go first
     all.pop_back();
 }
 
@@ -184,7 +184,7 @@ void Scenes::KeepAlive(SceneObject& object) {
 }
 
 SceneObject* Scenes::FindObject(std::string_view nameOrPath, bool includeInactive) const {
-    // Of several the first one on the way through all scenes, parents first.
+    // If there are several, returns the first one on the way through all scenes, parents first.
     auto place = [this](const SceneObject& object) {
         std::vector<ptrdiff_t> place;
         for (const SceneObject* at = &object; at; at = at->parent_) place.push_back(at->SiblingIndex());
@@ -238,7 +238,7 @@ void Scenes::Activate(Component& component) {
     if (has.enabled) FrameLoop::Guarded([&] { component.OnEnabled(); });
     bool isNew = component.stage_ == Component::Stage::Created;
     if (isNew) component.stage_ = Component::Stage::Linked;
-    // One that went before it started waits again.
+    // A component that was switched off before it started waits again.
     if (has.started && component.stage_ == Component::Stage::Linked) starting_.emplace_back(component);
     if (!isNew || !has.linked) return;
     if (waitingForLink) waitingForLink->emplace_back(component);
@@ -248,7 +248,7 @@ void Scenes::Activate(Component& component) {
 void Scenes::Deactivate(Component& component) {
     if (!component.active_) return;
     component.active_ = false;
-    if (component.class_->has.frames && !component.IsDestroyed()) { // the lists let go of those by themselves
+    if (component.class_->has.frames && !component.IsDestroyed()) { // the lists remove destroyed ones by themselves
         frame_.Remove(component);
         afterFrame_.Remove(component);
         fixed_.Remove(component);
@@ -259,7 +259,7 @@ void Scenes::Deactivate(Component& component) {
 void Scenes::StartWaiting() {
     auto starting = std::exchange(starting_, {});
     for (auto& component : starting) {
-        // What is switched off waits anew when it comes back, and may then stand here twice.
+        // A component that was switched off waits again when it comes back, so it may be listed twice.
         if (!component || !component->active_ || component->stage_ == Component::Stage::Started) continue;
         component->stage_ = Component::Stage::Started;
         FrameLoop::Guarded([&] { component->OnStarted(); });
@@ -267,7 +267,7 @@ void Scenes::StartWaiting() {
 }
 
 void Scenes::RemoveDestroyed() {
-    // Hooks may destroy more.
+    // Hooks may destroy more objects.
     auto end = [this](Component& component) {
         Deactivate(component);
         if (component.stage_ == Component::Stage::Made || !component.class_->has.destroyed) return;
@@ -276,11 +276,12 @@ void Scenes::RemoveDestroyed() {
     while (!destroyed_.empty() || !destroyedComponents_.empty()) {
         for (Component* component : std::exchange(destroyedComponents_, {})) {
             SceneObject& object = component->GetObject();
-            if (object.IsDestroyed()) continue; // goes with it
+            if (object.IsDestroyed()) continue; // it goes with its parent
             end(*component);
             std::erase_if(object.components_, [&](auto& c) { return c.get() == component; });
         }
-        // All hear of it before the first one goes: they may still need each other, and what a container gave them.
+        // All are told before the first one goes, because they may still need each other, and the services of their
+        // container.
         auto roots = std::exchange(destroyed_, {});
         std::vector<SceneObject*> all; // parents first
         auto collect = [&](auto& self, SceneObject& object) {

@@ -1,4 +1,4 @@
-// All scenes that are loaded, and everything that stands in them.
+// All scenes that are loaded, and everything in them.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -25,19 +25,19 @@ private:
     std::vector<SceneObject*> roots_;
 };
 
-/// Loading or unloading on its way. It ends in the phase `Loading` of a later frame, never inside the call.
+/// A scene that is being loaded or unloaded. This ends in the phase `Loading` of a later frame, never inside the call.
 class SceneOperation {
 public:
-    /// 0 to 1; stays at 0.9 while activation is held.
+    /// 0 to 1. Stays at 0.9 while activation is held back.
     float Progress() const { return progress_; }
     bool IsDone() const { return progress_ == 1; }
     void AllowActivation(bool allow) { allowActivation_ = allow; }
-    /// Called once when it is done, but never if it is done already.
+    /// Called once when it is done, but never if it was done before.
     Subscription OnDone(std::function<void()> callback) { return done_.Add(std::move(callback)); }
 
 private:
     friend class Scenes;
-    std::function<void()> activate_; // what happens at 0.9 once it may
+    std::function<void()> activate_; // runs after 0.9, once activation is allowed
     float progress_ = 0;
     bool allowActivation_ = true;
     Observers<> done_;
@@ -45,12 +45,12 @@ private:
 
 enum class LoadMode { Single, Additive };
 
-/// Where and how a copy of a template appears.
+/// Where and how to add a copy of a template.
 struct Placement {
     SceneObject* parent = nullptr;
     std::optional<Vector3> position; // in the world
     std::optional<Quaternion> rotation;
-    /// Called with the whole copy before any of its hooks run: the container injects here.
+    /// Called with the complete copy before any of its hooks run. This is where the container injects services.
     std::function<void(SceneObject&)> prepare;
 };
 
@@ -59,34 +59,36 @@ public:
     Scenes(Engine& engine, FrameLoop& loop, Resources& resources);
     ~Scenes();
 
-    /// An unknown scene is an error.
+    /// Throws if there is no such scene.
     std::shared_ptr<SceneOperation> LoadAsync(std::string_view name, LoadMode mode = LoadMode::Single);
-    /// Several go in the same frame: services of one that serve another need not outlive what they show.
+    /// Unloads several scenes in the same frame, so that services of one scene do not outlive what they show in
+    /// another.
     std::shared_ptr<SceneOperation> UnloadAsync(std::vector<std::string> names);
     Scene* Find(std::string_view name) const;
     std::vector<Scene*> Loaded() const;
-    /// Objects made without a parent go there.
+    /// New objects without a parent go there.
     Scene& Active() const { return *active_; }
     void Active(Scene& scene) { active_ = &scene; }
 
     SceneObject& Create(std::string name, SceneObject* parent = nullptr);
-    /// A copy of `data/templates/<name>.json`.
+    /// Makes a copy of `data/templates/<name>.json`.
     SceneObject& Instantiate(std::string_view name, const Placement& placement = {});
-    /// Survives scene changes.
+    /// Keeps an object when scenes change.
     void KeepAlive(SceneObject& object);
 
-    /// Destroys everything that stands in any scene.
+    /// Destroys everything in all scenes.
     void Clear();
 
-    /// By exact name, or by path from a root ("Canvas/Menu/Play"), among active objects of all scenes.
+    /// Finds an object by its exact name, or by a path from a root ("Canvas/Menu/Play"), among the active objects of
+    /// all scenes.
     SceneObject* FindObject(std::string_view nameOrPath, bool includeInactive = false) const;
-    /// All objects of that name, in no order, active or not.
+    /// All objects of that name, active or not, in no particular order.
     std::span<SceneObject* const> Named(std::string_view name) const;
     template <class T>
     std::vector<T*> FindAll(bool includeInactive = false) const {
         return std::get<0>(FindAllOf<T>(includeInactive));
     }
-    /// Several classes at once, for who looks in each frame.
+    /// Finds several classes at once, for searches in every frame.
     template <class... T>
     std::tuple<std::vector<T*>...> FindAllOf(bool includeInactive = false) const {
         std::tuple<std::vector<T*>...> all;
@@ -95,7 +97,8 @@ public:
             for (SceneObject* root : scene->Roots()) root->Visit(collect, includeInactive);
         return all;
     }
-    /// The same, for who looks in each frame: looks only when the tree has changed. Holds until it changes again.
+    /// The same, for searches in every frame: it searches only if the tree has changed. The result is valid until the
+    /// next change.
     template <class... T>
     const std::tuple<std::vector<T*>...>& KnownOf() const {
         using All = std::tuple<std::vector<T*>...>;
@@ -111,10 +114,11 @@ public:
         return nullptr;
     }
 
-    /// A scene's objects stand and are enabled, and will be linked next: its container starts and injects them here.
+    /// Called when a scene's objects exist and are enabled, just before they are linked. The scene's container starts
+    /// here and gives them their services.
     Subscription BeforeLinked(std::function<void(Scene&)> callback) { return beforeLinked_.Add(std::move(callback)); }
     Subscription OnLoaded(std::function<void(Scene&)> callback) { return loaded_.Add(std::move(callback)); }
-    /// The scene's objects are about to go.
+    /// Called before the scene's objects go.
     Subscription OnUnloading(std::function<void(Scene&)> callback) { return unloading_.Add(std::move(callback)); }
 
     Engine& GetEngine() const { return engine_; }
@@ -126,7 +130,7 @@ private:
     friend class Component;
     friend class SceneBuilder;
 
-    /// Components that take part in frames, in the order in which they became active.
+    /// Components that are called in every frame, in the order in which they became active.
     template <class Hook>
     struct Running {
         std::vector<std::pair<Hook*, Ref<Component>>> list;
@@ -143,7 +147,7 @@ private:
     static void ForgetName(SceneObject& object);
     void Activate(Component& component);
     void Deactivate(Component& component);
-    /// Runs the waiting hooks of a copy that is whole.
+    /// Runs the waiting hooks of a copy that is complete.
     void Wake(SceneObject& root, bool link);
     void Link(SceneObject& root);
     void StartWaiting();
@@ -155,15 +159,15 @@ private:
     Resources& resources_;
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::vector<std::unique_ptr<SceneObject>> objects_;
-    uint64_t changes_ = 0; // of the tree: what comes, goes, moves in it, or is switched on or off
-    mutable std::unordered_map<std::type_index, std::pair<uint64_t, std::any>> known_; // and when
+    uint64_t changes_ = 0; // of the tree: objects were added, removed, moved in it, or switched on or off
+    mutable std::unordered_map<std::type_index, std::pair<uint64_t, std::any>> known_; // results, and when
     struct NameHash : std::hash<std::string_view> {
         using is_transparent = void;
     };
-    /// Names stay when nobody has them any more: those of files and code are few.
+    /// Names are never removed, even if no object has them any more, as files and code have only a few.
     std::unordered_map<std::string, std::vector<SceneObject*>, NameHash, std::equal_to<>> byName_;
     Scene* active_ = nullptr;
-    Scene* kept_ = nullptr; // holds what survives scene changes
+    Scene* kept_ = nullptr; // holds objects that stay when scenes change
     std::vector<std::shared_ptr<SceneOperation>> operations_;
     std::vector<Ref<Component>> starting_;
     std::vector<SceneObject*> destroyed_;

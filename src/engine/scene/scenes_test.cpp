@@ -224,7 +224,7 @@ TEST_F(ScenesTest, TemplatesAreUsedAndOverridden) {
     EXPECT_FALSE(panel.best->GetObject().Find("Bulb")->ActiveSelf());
     EXPECT_EQ(panel.buttonStart->brightness, 7);
     EXPECT_EQ(panel.buttonStart->GetObject().Name(), "[PanelView] - ButtonStart");
-    EXPECT_EQ(panel.buttonStop->GetObject().Name(), "[PanelView] Button - Stop"); // nobody laid it out
+    EXPECT_EQ(panel.buttonStop->GetObject().Name(), "[PanelView] Button - Stop"); // its file has no layout for it
 }
 
 TEST_F(ScenesTest, BrokenFilesSayWhereAndWhy) {

@@ -1,9 +1,9 @@
-// Copies of one scene object that are shown when they are needed.
+// Copies of one scene object, which are shown when they are needed.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 
-/// `copy` makes one more, where it belongs: `[&]() -> LogLine& { return …Instantiate("ui/log_line", {&list})…; }`
+/// `copy` makes another one, in its proper place: `[&]() -> LogLine& { return …Instantiate("ui/log_line", {&list})…; }`
 template <class T>
 class TemplatePool {
 public:
@@ -11,7 +11,8 @@ public:
         for (int i = 0; i < capacity; i++) Add().GetObject().SetActive(false);
     }
 
-    /// One that is not shown; the caller shows it. If all are, a new one, shown already.
+    /// Returns a copy that is not shown, for the caller to show. If there is none, makes a new one, which is already
+    /// shown.
     T& GetFirstAvailable() {
         for (auto& instance : instances_)
             if (!instance->GetObject().ActiveSelf()) return *instance;

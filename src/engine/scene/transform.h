@@ -1,4 +1,4 @@
-// Where a scene object is.
+// The position, rotation and scale of a scene object.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -6,7 +6,7 @@
 
 class RectTransform;
 
-/// Is told that a transform has moved, by itself or with a parent: once, until somebody looks at its `World()` again.
+/// Told that a transform has moved, by itself or with a parent. It is told once, until `World()` is called again.
 class MoveListener {
 public:
     virtual void OnMoved() = 0;
@@ -30,7 +30,7 @@ public:
     Vector3 LocalEulerAngles() const { return rotation_.EulerAngles(); }
     void LocalEulerAngles(const Vector3& degrees) { LocalRotation(Quaternion::Euler(degrees)); }
 
-    /// In the world.
+    /// The position in the world.
     Vector3 Position() const { return World().Position(); }
     void Position(const Vector3& position);
     Quaternion Rotation() const;
@@ -45,7 +45,7 @@ public:
     Vector3 Forward() const { return Rotation() * Vector3::Forward(); }
     void LookAt(const Vector3& point) { Rotation(Quaternion::LookRotation(point - Position())); }
 
-    /// From its own space to the world and back.
+    /// The matrix from its own space to the world.
     const Matrix34& World() const;
     Vector3 TransformPoint(const Vector3& p) const { return World().Point(p); }
     Vector3 InverseTransformPoint(const Vector3& p) const { return World().Inverse().Point(p); }
@@ -53,16 +53,17 @@ public:
     Vector3 InverseTransformDirection(const Vector3& d) const { return Rotation().Inverse() * d; }
 
     ::Transform* Parent() const;
-    /// Keeps its place in the world, or its place in the parent's space.
+    /// Keeps its position in the world, or else its position in the parent's space.
     void Parent(::Transform* parent, bool worldPositionStays = true);
 
-    /// What keeps it in its place on a canvas; none elsewhere.
+    /// Places it on a canvas; null elsewhere.
     RectTransform* Rectangle() const { return rectangle_; }
 
-    /// Another number whenever it has moved since the last look at `World()`, whoever moved it or a parent. Who is put
-    /// where he stands has not moved.
+    /// Changes whenever it has moved since the last call of `World()`, by itself or with a parent. Setting the position
+    /// that it already has does not count.
     uint32_t Version() const { return version_; }
-    /// Who follows many needs to look only at those that have moved. It also hears when the object is on another layer.
+    /// For code that follows many transforms and wants to check only those that have moved. The listener is also told
+    /// when the object changes its layer.
     void Listen(MoveListener& listener);
     void Forget(MoveListener& listener);
 

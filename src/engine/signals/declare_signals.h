@@ -1,4 +1,4 @@
-// Signals belong to a container and go with it.
+// Declares signals in a container. They end with it.
 #pragma once
 
 #include "engine/container/container.h"

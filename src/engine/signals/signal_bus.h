@@ -1,11 +1,11 @@
-// Typed messages between parts that do not know each other. A payload is any struct.
+// Typed messages between parts that do not know each other. The payload can be any struct.
 #pragma once
 
 #include "engine/container/type_id.h"
 #include "engine/data/fields.h"
 #include "engine/streams/observers.h"
 
-/// Tells apart declarations of one payload, such as those of the window layers.
+/// Distinguishes several declarations of the same payload, such as those of the window layers.
 class SignalId {
 public:
     constexpr SignalId() = default;
@@ -18,15 +18,15 @@ private:
     std::optional<int> value_;
 };
 
-/// What is known of a declared signal.
+/// What is known about a declared signal.
 struct SignalInfo {
     TypeId type = nullptr;
     SignalId id;
-    const FieldTable* fields = nullptr; // none if the payload does not describe them
-    std::shared_ptr<const void> marks;  // what its function `Marks` gave
+    const FieldTable* fields = nullptr; // null if the payload does not describe them
+    std::shared_ptr<const void> marks;  // the result of its function `Marks`
     TypeId marksType = nullptr;
 
-    /// None if the payload has no marks of this class.
+    /// Null if the payload has no marks of this class.
     template <class M>
     const M* Marks() const {
         return marksType == IdOf<M> ? static_cast<const M*>(marks.get()) : nullptr;
@@ -35,29 +35,30 @@ struct SignalInfo {
 
 struct SignalOptions {
     SignalId id;
-    bool subscriberNeeded = true; // firing into the void is a warning
+    bool subscriberNeeded = true; // warn if it is fired and there is no subscriber
 };
 
 class SignalBus {
 public:
-    /// A signal can be fired and heard while somebody declares it. `DeclareSignals` does it for a container.
+    /// Declares a signal for as long as the subscription lives. Undeclared signals cannot be fired or subscribed to. In
+    /// a container, use `DeclareSignals`.
     template <class S>
     Subscription Declare(const SignalOptions& options = {}) {
         return Declare(Describe<S>(options.id), options.subscriberNeeded);
     }
 
-    /// Calls all subscribers before it returns, in order of subscription.
+    /// Calls all subscribers in order of subscription, before it returns.
     template <class S>
     void Fire(const S& signal = {}, SignalId id = {}) {
         if (!Send(IdOf<S>, id, &signal)) FailUndeclared(IdOf<S>);
     }
-    /// Does nothing if nobody declares the signal; whether somebody does.
+    /// Does nothing if the signal is not declared. Returns whether it is.
     template <class S>
     bool FireIfDeclared(const S& signal = {}, SignalId id = {}) {
         return Send(IdOf<S>, id, &signal);
     }
 
-    /// The callback takes the payload, or nothing.
+    /// The callback takes the payload, or no parameter.
     template <class S, class F>
     Subscription Subscribe(F callback, SignalId id = {}) {
         return Subscribe(IdOf<S>, id, [callback = std::move(callback)](const void* signal) {
@@ -65,7 +66,7 @@ public:
             else callback(*static_cast<const S*>(signal));
         });
     }
-    /// For those who know a signal only by its description.
+    /// For code that knows a signal only by its description.
     Subscription Subscribe(const SignalInfo& signal, std::function<void(const void*)> callback) {
         return Subscribe(signal.type, signal.id, std::move(callback));
     }

@@ -1,4 +1,4 @@
-// Windows are opened and closed by signals alone. Each layer has its own copy of every signal.
+// Signals that open and close windows; there is no other way. Each layer has its own copy of every signal.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -6,14 +6,15 @@
 
 class IWindow;
 
-/// The windows of the running scene, and those that live across scenes.
+/// Local: the windows of the running scene. Project: windows that stay when scenes change.
 ENUM(EWindowLayer, Local, Project)
 
 struct SignalOpenWindow {
-    TypeId Type = nullptr; // goes before the name
+    TypeId Type = nullptr; // takes precedence over the name
     std::string Name;
 };
-/// Closes one window and what is about it, wherever it lies; the top one if it says nothing.
+/// Closes one window and everything attached to it, wherever it is in the stack. If no window is named, closes the top
+/// one.
 struct SignalBackWindow {
     IWindow* Window = nullptr;
     TypeId Type = nullptr;
@@ -23,10 +24,10 @@ struct SignalOpenRootWindow {};
 
 struct SignalShowWindow {
     IWindow* Window;
-}; // was opened
+}; // the window was opened
 struct SignalActiveWindow {
     IWindow* Window;
-}; // is the top one now, opened or come back to
+}; // the window is now on top, because it was opened or uncovered
 struct SignalFocusWindow {
     IWindow* Window;
 };
@@ -34,7 +35,7 @@ struct SignalCloseWindow {
     IWindow* Window;
 };
 
-/// The classes that somebody opens or closes. The game begins only if all of them are windows.
+/// Classes of windows that code opens or closes. At the start, the game checks that all of them exist.
 inline std::vector<TypeId>& WindowsAskedFor() {
     static std::vector<TypeId> types;
     return types;
@@ -42,7 +43,7 @@ inline std::vector<TypeId>& WindowsAskedFor() {
 template <class T>
 inline const TypeId WindowAskedFor = WindowsAskedFor().emplace_back(IdOf<T>);
 
-/// `T` needs to be declared only, by those who must not know the window's class.
+/// `T` only needs to be declared, for code that must not know the window's class.
 template <class T>
 void OpenWindow(SignalBus& bus, EWindowLayer layer) {
     bus.Fire(SignalOpenWindow{WindowAskedFor<T>, {}}, layer);
@@ -52,7 +53,7 @@ inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
     bus.Fire(SignalOpenWindow{nullptr, std::move(name)}, layer);
 }
 inline void BackWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalBackWindow(), layer); }
-/// For those who are no part of it; its controllers have a `CloseWindow` of their own.
+/// For code outside the window. Its own controllers use their `CloseWindow`.
 template <class T>
 void CloseWindow(SignalBus& bus, EWindowLayer layer) {
     bus.Fire(SignalBackWindow{nullptr, WindowAskedFor<T>}, layer);

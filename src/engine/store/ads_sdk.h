@@ -9,11 +9,11 @@ ENUM(EAdEventKind, Opened, Rewarded, Closed, Error)
 
 struct AdEvent {
     EAdEventKind kind{};
-    std::string message; // of an error
+    std::string message; // for errors
     int code = 0;
 };
 
-/// What the player, or the law where he lives, allows.
+/// What the player, or the local law, allows.
 struct AdPrivacy {
     bool gdprConsent = false, coppa = false, ccpa = false;
     bool ownDialog = false; // the library asks the player itself
@@ -25,17 +25,17 @@ public:
     virtual ~IAdsSdk() = default;
     virtual AdPrivacy Privacy() const = 0;
     virtual void Privacy(const AdPrivacy& privacy) = 0;
-    /// Under which ad networks know this device; empty if they don't, or must not.
+    /// The identifier by which ad networks know this device. Empty if they do not know it, or must not.
     virtual std::string AdvertisingId() const = 0;
 
-    /// Ads are fetched from now on, without being asked for.
+    /// From now on, ads are fetched automatically.
     virtual void Start() = 0;
     virtual bool IsLoaded(EAdFormat format) = 0;
     virtual void Show(EAdFormat format) = 0;
     virtual Subscription OnEvent(EAdFormat format, std::function<void(const AdEvent&)> listener) = 0;
 };
 
-/// For platforms that bring no ad network. The game emulates one there (services/ads/ad_emulator.h).
+/// For platforms without an ad network. The game simulates one there (services/ads/ad_emulator.h).
 class NoAdsSdk final : public IAdsSdk {
 public:
     AdPrivacy Privacy() const override { return privacy_; }

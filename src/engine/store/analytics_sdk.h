@@ -20,14 +20,14 @@ struct Revenue {
 class IAnalyticsSdk {
 public:
     virtual ~IAnalyticsSdk() = default;
-    /// The parameters are an object, which may hold others, or null.
+    /// The parameters are a JSON object, which may contain others, or null.
     virtual void ReportEvent(std::string name, Json parameters) = 0;
     virtual void ReportRevenue(Revenue revenue) = 0;
-    /// `done` gets an identifier or the reason why there is none, in a later frame.
+    /// `done` is called in a later frame, with an identifier or the reason why there is none.
     virtual Subscription RequestDeviceId(std::function<void(const std::string& id, const std::string& error)> done) = 0;
 };
 
-/// Sends nothing; keeps the latest reports for whoever wants to see them.
+/// Sends nothing, and keeps the latest reports so that they can be read.
 class AnalyticsEmulator final : public IAnalyticsSdk {
 public:
     explicit AnalyticsEmulator(Timers& timers) : timers_(timers) {}

@@ -1,7 +1,7 @@
-// Money. Binary fractions cannot hold 4.99.
+// Exact amounts of money. Binary fractions cannot hold 4.99.
 #pragma once
 
-/// `units` divided by ten so often: 4.99 is 499 with a scale of 2.
+/// `units` is divided by ten `scale` times: 4.99 is 499 with a scale of 2.
 struct Decimal {
     int64_t units = 0;
     int scale = 0;
@@ -11,7 +11,7 @@ struct Decimal {
     double ToDouble() const { return static_cast<double>(units) / std::pow(10., scale); }
 };
 
-/// With all its places and a point: "4.90".
+/// With all decimals and a point: "4.90".
 inline std::string ToText(Decimal value) {
     std::string digits = std::to_string(std::abs(value.units));
     if (value.scale > 0) {

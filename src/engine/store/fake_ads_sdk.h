@@ -1,9 +1,9 @@
-// For tests: an ad network that does as it is told.
+// For tests: an ad network that does what it is told.
 #pragma once
 
 #include "engine/store/ads_sdk.h"
 
-/// Has an ad two seconds after the first question for one and after each that was shown.
+/// Has an ad two seconds after the first request, and two seconds after each ad that was shown.
 class FakeAdsSdk final : public IAdsSdk {
 public:
     explicit FakeAdsSdk(Timers& timers) : timers_(timers) {}
@@ -32,7 +32,7 @@ public:
     std::string advertisingId = "advertising-id";
     float seconds = 2;
     bool loads = true;
-    /// What happens when an ad is shown, a frame for each.
+    /// The events when an ad is shown, one in each frame.
     std::vector<AdEvent> interstitial = {{EAdEventKind::Opened}, {EAdEventKind::Closed}};
     std::vector<AdEvent> rewardedVideo = {{EAdEventKind::Opened}, {EAdEventKind::Rewarded}, {EAdEventKind::Closed}};
 

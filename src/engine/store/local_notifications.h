@@ -1,4 +1,4 @@
-// Notes that the device shows at a given time, whether the game runs or not.
+// Notifications that the device shows at a given time, even if the game is not running.
 #pragma once
 
 #include "engine/time/frame_loop.h"
@@ -8,13 +8,13 @@ struct NotificationChannel {
 };
 
 struct LocalNotification {
-    int id = 0; // given when it is scheduled
+    int id = 0; // set when it is scheduled
     std::string title, body;
     std::string group; // the id of a channel
     std::string smallIcon, largeIcon;
     std::optional<int> badge;
     std::chrono::system_clock::time_point deliveryTime;
-    bool reschedule = false; // for the device to heed
+    bool reschedule = false; // passed on to the device
 };
 
 class ILocalNotifications {
@@ -23,18 +23,18 @@ public:
     virtual ~ILocalNotifications() = default;
 
     virtual void Initialize(std::vector<NotificationChannel> channels) = 0;
-    /// Its id, or none if the device takes none.
+    /// Returns its id, or none if the device refuses it.
     virtual std::optional<int> Schedule(LocalNotification notification) = 0;
     virtual void Cancel(int id) = 0;
     virtual const std::vector<LocalNotification>& Pending() const = 0;
 
-    /// One was due while the player was in the game.
+    /// Called when a notification was due while the player was in the game.
     virtual Subscription OnDelivered(Listener listener) = 0;
-    /// One was due while he was not, and he did not come for it.
+    /// Called when a notification was due while the player was away, and they did not open it.
     virtual Subscription OnExpired(Listener listener) = 0;
 };
 
-/// Delivers by the clock while the game runs. A test may refuse notifications and let them expire.
+/// Delivers notifications by the clock while the game runs. Tests can refuse notifications and let them expire.
 class NotificationsEmulator final : public ILocalNotifications {
 public:
     NotificationsEmulator(FrameLoop& loop, const Clock& clock)

@@ -1,15 +1,15 @@
-// The store's own way to ask a player what he thinks of the game.
+// The store's own dialog that asks players to rate the game.
 #pragma once
 
 #include "engine/time/timers.h"
 
-/// Each step answers in a later frame: 0, or the platform's number for what went wrong.
+/// Each step answers in a later frame, with 0 or the platform's error number.
 class IReviewSdk {
 public:
     using Done = std::function<void(int error)>;
     virtual ~IReviewSdk() = default;
     virtual Subscription Prepare(Done done) = 0;
-    /// Shows what was prepared.
+    /// Shows the dialog that was prepared.
     virtual Subscription Launch(Done done) = 0;
 };
 

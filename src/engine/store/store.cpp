@@ -65,7 +65,7 @@ void StoreEmulator::Purchase(std::string_view id) {
 }
 
 void StoreEmulator::Deliver(std::string_view id) {
-    std::random_device random; // no two are alike, also in another run
+    std::random_device random; // every number is different, even in another run
     open_.push_back({std::string(id), Format("emulated-{0:x8}{1:x8}", int64_t{random()}, int64_t{random()})});
     SavePurse();
     Bought(Open(open_.back()));

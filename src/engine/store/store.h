@@ -1,4 +1,4 @@
-// The platform's shop for things bought inside the game.
+// The platform's store for purchases inside the game.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -10,14 +10,14 @@ ENUM(EStoreProductType, Consumable, NonConsumable, Subscription)
 ENUM(EStoreInitializationFailure, Unknown, AppNotKnown)
 ENUM(EStorePurchaseFailure, Unknown, UserCancelled, DuplicateTransaction, PaymentDeclined)
 
-/// What the store knows of a product.
+/// What the store knows about a product.
 struct StoreProduct {
     std::string id;
     EStoreProductType type{};
     std::string title, description;
     Decimal price;
-    std::string currency;  // "USD"
-    std::string priceText; // as the player reads it
+    std::string currency;  // for example "USD"
+    std::string priceText; // as shown to the player
     bool isAvailable = true;
     std::string transactionId, receipt; // of the last purchase
 };
@@ -26,13 +26,14 @@ using StoreProductPtr = std::shared_ptr<const StoreProduct>;
 class IStoreController {
 public:
     virtual ~IStoreController() = default;
-    /// None if the store has no such product.
+    /// Null if the store has no such product.
     virtual StoreProductPtr Find(std::string_view id) const = 0;
-    /// The listener hears what becomes of it.
+    /// The listener is told the result.
     virtual void Purchase(std::string_view id) = 0;
-    /// What was bought has reached the player. Until then the store tells of the purchase again at every start.
+    /// Call this when the player has received the product. Until then, the store reports the purchase again at every
+    /// start.
     virtual void Confirm(const StoreProduct& product) = 0;
-    /// Tells the listener again of all that was bought for good; then answers whether that worked.
+    /// Reports all permanent purchases to the listener again, then calls `done` with whether that worked.
     virtual Subscription Restore(std::function<void(bool)> done) = 0;
 };
 
@@ -41,54 +42,54 @@ public:
     virtual ~IStoreListener() = default;
     virtual void OnInitialized(IStoreController& controller) = 0;
     virtual void OnInitializeFailed(EStoreInitializationFailure reason) = 0;
-    /// Stays open until it is confirmed.
+    /// The purchase stays open until it is confirmed.
     virtual void OnPurchased(const StoreProductPtr& product) = 0;
-    /// Without a product if the store knows none of that name.
+    /// `product` is null if the store has no product of that name.
     virtual void OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) = 0;
 };
 
 class IStore {
 public:
     virtual ~IStore() = default;
-    /// May be tried again. The listener hears of everything until the subscription ends.
+    /// Can be called again after a failure. The listener is told everything until the subscription ends.
     virtual Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                                     IStoreListener& listener) = 0;
-    /// What a player has to know before he reads a price; a store that takes money says nothing.
+    /// A text for the player to read before any price. Empty for a store that takes real money.
     virtual std::string Notice() const { return {}; }
 };
 
-/// Sells everything for railway vouchers, two seconds after it is asked: one for each dollar of the price that it
-/// reports. A test may order otherwise and read what was asked.
+/// Sells everything for railway vouchers, two seconds after a request. The price is one voucher for each dollar. Tests
+/// can change this, and read what was requested.
 class StoreEmulator final : public IStore, private IStoreController {
 public:
     explicit StoreEmulator(Timers& timers) : timers_(timers) {}
 
     Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                             IStoreListener& listener) override;
-    /// How many vouchers are left.
+    /// Tells how many vouchers are left.
     std::string Notice() const override;
 
-    /// From now on the player has so many vouchers as an installation ever gets. What is left of them is kept in its
-    /// preferences, with what was paid for and has not arrived. Without a purse he has enough of them.
+    /// Limits the player's vouchers to a fixed number for each installation. The preferences keep the rest of them, and
+    /// purchases that were paid for but have not arrived. Without this call, the vouchers never run out.
     void OpenPurse(IPreferences& preferences);
     bool CanPay(const StoreProduct& product) const { return !purse_ || VouchersFor(product.price) <= Vouchers(); }
 
-    /// A purchase that nobody asked for in this run.
+    /// Delivers a purchase that was not requested in this run.
     void Deliver(std::string_view id);
 
     float seconds = 2;
     std::optional<EStoreInitializationFailure> initializationFailure;
     std::optional<EStorePurchaseFailure> purchaseFailure;
-    std::set<std::string, std::less<>> missing, unavailable; // products; from the next `Initialize` on
-    std::map<std::string, Decimal, std::less<>> prices;      // 0.99 for the rest
+    std::set<std::string, std::less<>> missing, unavailable; // ids of products, used from the next `Initialize` on
+    std::map<std::string, Decimal, std::less<>> prices;      // by id; 0.99 for all others
     std::map<std::string, std::string, std::less<>> descriptions;
     bool restores = true;
     using Question = std::function<void(const StoreProduct&, std::function<void(bool)> answer)>;
-    /// Before each purchase the player is asked whether he wants it. As he presses "Buy" this gives the question, which
-    /// the store asks as soon as it is ready. While there is none, everybody wants it.
+    /// Asks the player to confirm each purchase. It is called when the player presses "Buy", and returns the question
+    /// that the store asks as soon as it is ready. If it is not set, every purchase is confirmed.
     std::function<Question()> sheet;
 
-    std::vector<std::string> asked, confirmed; // products
+    std::vector<std::string> asked, confirmed; // ids of products
 
 private:
     StoreProductPtr Find(std::string_view id) const override;
@@ -96,7 +97,7 @@ private:
     void Confirm(const StoreProduct& product) override;
     Subscription Restore(std::function<void(bool)> done) override;
 
-    /// Calls the present listener, if it still listens.
+    /// Calls the current listener, if its subscription has not ended.
     void Tell(const std::function<void(IStoreListener&)>& tell);
     struct Open {
         std::string id, transaction;
@@ -111,7 +112,7 @@ private:
     IPreferences* purse_ = nullptr;
     std::shared_ptr<IStoreListener*> listener_;
     std::vector<std::shared_ptr<StoreProduct>> products_;
-    std::vector<Open> open_;         // bought, and not confirmed
-    std::vector<std::string> owned_; // bought for good
+    std::vector<Open> open_;         // bought, but not confirmed
+    std::vector<std::string> owned_; // bought permanently
     Subscriptions answers_;
 };

@@ -24,7 +24,7 @@ TEST(Decimal, StaysExact) {
 }
 
 struct StandInTest : testing::Test {
-    /// Runs frames for so many seconds, with the game's own time standing still.
+    /// Runs frames for this many seconds, while the game's own time stands still.
     void Wait(float seconds) {
         for (float passed = 0; passed < seconds - 0.001f; passed += 0.1f) loop.Step(0.1f);
     }
@@ -42,7 +42,7 @@ struct StoreTest : StandInTest, IStoreListener {
     void OnInitializeFailed(EStoreInitializationFailure reason) override {
         heard += NameOf(reason) + " ";
         store.initializationFailure.reset();
-        subscription = store.Initialize(catalogue, *this); // again at once, as the game does
+        subscription = store.Initialize(catalogue, *this); // at once, as the game does
     }
     void OnPurchased(const StoreProductPtr& product) override { heard += "bought " + product->id + " "; }
     void OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) override {
@@ -72,7 +72,7 @@ TEST_F(StoreTest, APurchaseTakesTwoSecondsAndStaysOpenUntilItIsConfirmed) {
     EXPECT_EQ(Heard(), "");
     Wait(0.1f);
     EXPECT_EQ(Heard(), "bought coins ");
-    subscription = store.Initialize(catalogue, *this); // the next start of the game
+    subscription = store.Initialize(catalogue, *this); // at the next start of the game
     Wait(0.1f);
     EXPECT_EQ(Heard(), "initialized bought coins ");
     controller->Confirm(*controller->Find("coins"));

@@ -1,7 +1,7 @@
-// Callbacks that nobody keeps.
+// Callbacks that are not stored.
 #pragma once
 
-/// A function that is only called while its maker waits.
+/// A function that is only called before the function that takes it returns.
 template <class Result, class... Args>
 class Call;
 template <class Result, class... Args>

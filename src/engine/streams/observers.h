@@ -1,9 +1,9 @@
-// A list of callbacks that may change while it is walked.
+// A list of callbacks that may change while they are called.
 #pragma once
 
 #include "engine/streams/subscription.h"
 
-/// What lists of all kinds of callbacks share, so that it is compiled once.
+/// The part that is the same for all kinds of callbacks, so that it is compiled once.
 class AnyObservers {
 public:
     size_t Count() const;
@@ -19,11 +19,11 @@ protected:
 
 private:
     struct List;
-    std::shared_ptr<List> list_; // null until somebody subscribes
+    std::shared_ptr<List> list_; // null until there is a subscriber
 };
 
-/// Who subscribes during a call first hears the next one; who ended during a call hears nothing more.
-/// A subscription may outlive the list.
+/// Callbacks that subscribe during a call are first called the next time. Callbacks that end during a call are not
+/// called any more. A subscription may outlive the list.
 template <class... Args>
 class Observers : public AnyObservers {
 public:
@@ -38,7 +38,7 @@ public:
         ForEach([&](const Callback& callback) { callback(args...); });
     }
 
-    /// Hands every callback to `visit`, which decides how to call it.
+    /// Passes every callback to `visit`, which decides how to call it.
     template <class Visit>
     void ForEach(Visit visit) const {
         Walk(

@@ -1,12 +1,12 @@
-// Subscriptions to things that come once.
+// Subscriptions to events that come only once.
 #pragma once
 
 #include "engine/streams/subscription.h"
 
-/// Each is dropped when its thing has come; those that still wait end with this.
+/// Drops each subscription when its event has come. The others end with this object.
 class Pending {
 public:
-    /// `start` subscribes; what it subscribes calls `arrived` before anything else.
+    /// `start` must return a subscription, whose callback calls `arrived` before anything else.
     void Add(const std::function<Subscription(std::function<void()> arrived)>& start) {
         int id = next_++;
         waiting_[id];

@@ -1,10 +1,10 @@
-// Values that come over time, as things that can be handed around.
+// Values that arrive over time, as objects that can be passed around.
 #pragma once
 
 #include "engine/streams/observers.h"
 
-/// Something to listen to: `Stream<float>` brings numbers, `Stream<>` only says "now". Cheap to copy; what stands
-/// between a source and its subscriber runs for each subscription anew.
+/// Something to subscribe to: `Stream<float>` brings numbers, `Stream<>` only says "now". Cheap to copy. Filters and
+/// changes between the source and a subscriber run separately for each subscription.
 template <class... T>
 class Stream {
 public:
@@ -14,7 +14,7 @@ public:
 
     Subscription Subscribe(Callback callback) const { return source_(std::move(callback)); }
 
-    /// Only the first value; the subscription has ended when it is told.
+    /// Only the first value. The subscription has already ended when the subscriber is called.
     Stream First() const {
         return Stream([source = source_](Callback callback) {
             struct Once {
@@ -27,7 +27,7 @@ public:
                 once->subscription.End();
                 callback(value...);
             });
-            if (!once->told) once->subscription = std::move(subscription); // else it was told within the call
+            if (!once->told) once->subscription = std::move(subscription); // otherwise it came within the call
             return Subscription([once] {
                 once->told = true;
                 once->subscription.End();
@@ -35,7 +35,7 @@ public:
         });
     }
 
-    /// Only the values for which `accept` says yes.
+    /// Only the values that `accept` accepts.
     Stream Filter(std::function<bool(const T&...)> accept) const {
         return Stream([source = source_, accept = std::move(accept)](Callback callback) {
             return source([accept, callback = std::move(callback)](const T&... value) {
@@ -44,7 +44,7 @@ public:
         });
     }
 
-    /// What `change` makes of each value.
+    /// Replaces each value with the result of `change`.
     template <class Change>
     auto Map(Change change) const {
         using Result = Stream<std::decay_t<std::invoke_result_t<Change, const T&...>>>;
@@ -53,7 +53,7 @@ public:
         });
     }
 
-    /// The values of both.
+    /// The values of both streams.
     Stream Merge(const Stream& other) const {
         return Stream([first = source_, second = other.source_](Callback callback) {
             auto both = std::make_shared<Subscriptions>();
@@ -67,8 +67,8 @@ private:
     std::function<Subscription(Callback)> source_;
 };
 
-/// A stream to which its owner writes. Others get it as a `const Stream<…>&`, or keep a copy: that falls silent when
-/// the subject has gone.
+/// A stream that its owner writes to. Other code gets it as a `const Stream<…>&`, or keeps a copy, which falls silent
+/// when the subject has gone.
 template <class... T>
 class Subject : public Stream<T...> {
 public:
@@ -90,7 +90,7 @@ private:
     List observers_;
 };
 
-/// A value that tells when it becomes another. A subscriber hears the present one at once.
+/// A value that reports its changes. New subscribers get the current value at once.
 template <class T>
 class ReactiveProperty : public Stream<T> {
 public:
@@ -102,14 +102,14 @@ public:
     void Value(T value) {
         if (!(value == state_->value)) ForceNotify(std::move(value));
     }
-    /// Tells also of an equal value.
+    /// Reports the value even if it is equal to the last one.
     void ForceNotify(T value) {
-        auto state = state_; // a subscriber may end the owner
+        auto state = state_; // a subscriber may destroy the owner
         state->value = std::move(value);
         state->changes.Next(state->value);
     }
 
-    /// Without the present value.
+    /// The same without the current value at the start.
     const Stream<T>& Changes() const { return state_->changes; }
 
 private:

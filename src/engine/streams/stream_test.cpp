@@ -32,13 +32,13 @@ TEST_F(StreamTest, FirstEndsBeforeItTells) {
     Subject<int> subject;
     subscriptions += subject.First().Subscribe([&](int value) {
         heard.push_back(value);
-        subject.Next(value + 1); // nobody hears it
+        subject.Next(value + 1); // nothing is subscribed to it
     });
     subject.Next(1);
     subject.Next(5);
     EXPECT_EQ(heard, std::vector{1});
 
-    ReactiveProperty<int> property(3); // tells within the call
+    ReactiveProperty<int> property(3); // calls back within `Subscribe`
     subscriptions += property.First().Subscribe(hear);
     property.Value(4);
     EXPECT_EQ(heard, (std::vector{1, 3}));
@@ -72,12 +72,12 @@ TEST_F(StreamTest, SubjectAndSubscriberMayGoInAnyOrder) {
     auto subject = std::make_unique<Subject<int>>();
     Stream<int> copy = *subject;
     Subscription subscription = subject->Subscribe([&](int value) {
-        subject.reset(); // inside its own call
+        subject.reset(); // inside its own callback
         heard.push_back(value);
     });
     subject->Next(1);
     subscription.End();
-    subscriptions += copy.Subscribe(hear); // silent, not broken
+    subscriptions += copy.Subscribe(hear); // silent, but valid
     EXPECT_EQ(heard, std::vector{1});
 }
 

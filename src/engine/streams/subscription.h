@@ -1,7 +1,7 @@
-// What every listener, stream, timer, tween and callback registration returns.
+// Returned by everything that registers a listener, stream, timer, tween or callback.
 #pragma once
 
-/// Ends when it goes out of scope, or earlier by `End()`. Ending twice, or inside the own callback, is safe.
+/// Ends when it goes out of scope, or earlier with `End()`. It is safe to end it twice, or inside its own callback.
 class [[nodiscard]] Subscription {
 public:
     Subscription() = default;
@@ -16,7 +16,7 @@ private:
     std::function<void()> end_;
 };
 
-/// Several subscriptions that end together. Can be used again after `Clear()`.
+/// Several subscriptions that end together. Can be reused after `Clear()`.
 class Subscriptions {
 public:
     Subscriptions();

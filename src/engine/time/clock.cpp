@@ -23,7 +23,7 @@ void Clock::Advance(float seconds) {
 }
 
 bool Clock::TakeFixedStep() {
-    // A hair of tolerance, so that frames of 0.02 s give one step each and not now none and then two.
+    // A small tolerance, so that each frame of 0.02 s has exactly one step, and never none and then two.
     if (fixedTime_ + FixedDeltaTime() > time_ + 1e-6) return false;
     fixedTime_ += FixedDeltaTime();
     return true;

@@ -1,10 +1,10 @@
-// The one source of time.
+// The only source of time.
 #pragma once
 
-/// Runs by the frames that it is given: by the real clock for a player, by hand in tests.
+/// Advances with the frames that it is given: from the real clock for a player, by hand in tests.
 class Clock {
 public:
-    /// Seconds since the start, and of the last frame; scaled by `TimeScale`.
+    /// Seconds since the start, and seconds of the last frame. Both are scaled by `TimeScale`.
     float Time() const { return static_cast<float>(time_); }
     float DeltaTime() const { return deltaTime_; }
     /// The same, not scaled.
@@ -15,31 +15,31 @@ public:
     float TimeScale() const { return timeScale_; }
     void TimeScale(float scale) { timeScale_ = std::max(scale, 0.f); }
     static constexpr float FixedDeltaTime() { return 0.02f; }
-    /// How much of the next fixed step has passed when the due ones are done: 0 to 1.
+    /// How much of the next fixed step has passed, 0 to 1, after all due steps are done.
     float FixedStepPart() const {
         return std::clamp(static_cast<float>((time_ - fixedTime_) / FixedDeltaTime()), 0.f, 1.f);
     }
     int64_t FrameCount() const { return frameCount_; }
 
-    /// Seconds since the start that no frame has: the player had turned away, the machine slept, or a frame took longer
-    /// than the longest one.
+    /// Seconds since the start that were in no frame: the player used another window, the machine slept, or a frame
+    /// took longer than `LongestFrame`.
     double MissedTime() const { return missedTime_; }
     void Miss(double seconds) { missedTime_ += std::max(seconds, 0.); }
 
-    /// Wall-clock time. With a start set it moves with the frames, unscaled, and with what they missed; else it is the
-    /// machine's.
+    /// Wall-clock time. If a start is set, it advances with the frames, unscaled, and with the time that they missed.
+    /// Otherwise it is the machine's time.
     std::chrono::system_clock::time_point UtcNow() const;
     void UtcNow(std::chrono::system_clock::time_point now);
 
-    /// A frame is never longer than this, however long it took.
+    /// No frame counts as longer than this, whatever time it took.
     static constexpr float LongestFrame = 1 / 3.f;
     void Advance(float seconds);
-    /// Whether a fixed step is due; takes it.
+    /// Takes a fixed step if one is due, and returns whether it did.
     bool TakeFixedStep();
 
 private:
     double time_ = 0, unscaledTime_ = 0, fixedTime_ = 0, missedTime_ = 0;
     float deltaTime_ = 0, unscaledDeltaTime_ = 0, timeScale_ = 1;
     int64_t frameCount_ = 0;
-    std::optional<std::chrono::system_clock::time_point> utcStart_; // when nothing had passed
+    std::optional<std::chrono::system_clock::time_point> utcStart_; // the time when the clock was at 0
 };

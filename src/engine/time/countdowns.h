@@ -1,4 +1,4 @@
-// Countdowns in whole seconds, and actions that wait.
+// Countdowns in whole seconds, and actions that run later.
 #pragma once
 
 #include "engine/container/service.h"
@@ -10,11 +10,11 @@
 class IIntervalTimeManager {
 public:
     virtual ~IIntervalTimeManager() = default;
-    /// One second after the countdown reached 0.
+    /// Comes one second after the countdown has reached 0.
     virtual const Stream<>& Elapsed() const = 0;
-    /// The seconds that are left: the first value within `StartTimer`, then one a second.
+    /// The seconds that are left. The first value comes within `StartTimer`, then one each second.
     virtual const Stream<float>& RemainTimeUpdated() const = 0;
-    /// Takes the place of the countdown that runs.
+    /// Replaces a countdown that is running.
     virtual void StartTimer(float seconds) = 0;
 };
 
@@ -39,7 +39,7 @@ public:
     virtual void Schedule(std::function<void()> action, float delay) = 0;
 };
 
-/// What still waits when it ends never runs.
+/// Actions that are still waiting when this object ends never run.
 class ScheduledExecutorService final : public Implements<IScheduledExecutorService> {
 public:
     explicit ScheduledExecutorService(Timers& timers) : timers_(timers) {}
@@ -50,7 +50,7 @@ private:
     Pending waiting_;
 };
 
-/// Runs everything at once.
+/// Runs all actions at once.
 class ScheduledExecutorServiceEmpty final : public Implements<IScheduledExecutorService> {
 public:
     void Schedule(std::function<void()> action, float) override {

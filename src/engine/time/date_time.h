@@ -1,15 +1,15 @@
-// The game's only wall clock.
+// The game's only source of dates.
 #pragma once
 
 #include "engine/container/service.h"
 #include "engine/time/clock.h"
 
-/// A moment, and how far the clocks on the wall are ahead of UTC.
+/// A moment, and the difference between local time and UTC.
 struct DateTimeOffset {
     std::chrono::system_clock::time_point utc;
     std::chrono::seconds offset{};
 
-    /// Whole ones, rounded down.
+    /// Whole seconds, rounded down.
     int64_t ToUnixTimeSeconds() const {
         return std::chrono::floor<std::chrono::seconds>(utc.time_since_epoch()).count();
     }
@@ -22,14 +22,14 @@ struct DateTimeOffset {
     bool operator==(const DateTimeOffset& other) const { return utc == other.utc; }
 };
 
-/// "12/18/2026 09:49:19", as the preferences hold it and the player reads it.
+/// "12/18/2026 09:49:19", as in the preferences and on the screen.
 std::string UtcText(int64_t unixSeconds);
 
 class IDateTimeService {
 public:
     virtual ~IDateTimeService() = default;
     virtual DateTimeOffset UtcNow() const = 0;
-    /// The same moment as people read it where the device is.
+    /// The same moment in the device's local time.
     virtual DateTimeOffset Now() const = 0;
 };
 

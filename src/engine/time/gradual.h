@@ -1,10 +1,10 @@
-// Work that goes on over several frames.
+// Work that is spread over several frames.
 #pragma once
 
 #include <coroutine>
 #include <exception>
 
-/// Work in steps. Whoever does it rests after each one, and whoever wants it done says when it goes on:
+/// Work in steps. The work can pause after each step, and the code that wants it done decides when to continue:
 ///
 ///     Gradual House::Build() {
 ///         for (Wall& wall : walls_) {
@@ -34,14 +34,14 @@ public:
         if (work_) work_.destroy();
     }
 
-    /// Does the next step; afterwards, whether there is more to do. After a step that throws there is not.
+    /// Does the next step, and returns whether there are more. After a step that throws there are none.
     bool Step() {
         if (work_.done()) return false;
         work_.resume();
         if (auto fault = std::exchange(work_.promise().fault, nullptr)) std::rethrow_exception(fault);
         return !work_.done();
     }
-    /// All of it at once.
+    /// Does all remaining steps at once.
     void Finish() {
         while (Step()) {}
     }
@@ -51,7 +51,7 @@ private:
     std::coroutine_handle<promise_type> work_;
 };
 
-/// Something that may take longer than a frame: in its turn it is done step by step, where there is no hurry.
+/// Something that may take longer than a frame. It is done step by step where there is no hurry.
 class IGradual {
 public:
     virtual ~IGradual() = default;

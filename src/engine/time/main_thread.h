@@ -1,10 +1,10 @@
-// The way back to the main thread.
+// Brings work back to the main thread.
 #pragma once
 
 #include "engine/time/frame_loop.h"
 
-/// Runs work that any thread posts, on the main thread, in the phase `Posted`, in the order in which it came.
-/// What is posted while that work runs waits for the next frame. The threads that post must end first.
+/// Runs work that other threads post. It runs on the main thread, in the phase `Posted`, in the order in which it was
+/// posted. Work that is posted while this runs waits for the next frame. The threads that post must end first.
 class MainThread {
 public:
     explicit MainThread(FrameLoop& loop) : subscription_(loop.On(EPhase::Posted, [this] { Run(); })) {}

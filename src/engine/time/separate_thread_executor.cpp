@@ -9,7 +9,7 @@ void JobThreads::Start(std::function<void()> work, std::function<void()> deliver
     std::thread thread([&mainThread = mainThread_, threads = std::weak_ptr(threads_), id, work = std::move(work),
                         deliver = std::move(deliver)]() mutable {
 #ifdef __linux__
-        setpriority(PRIO_PROCESS, 0, 19); // there it means this thread alone
+        setpriority(PRIO_PROCESS, 0, 19); // on Linux, this affects only the current thread
 #endif
         std::optional<std::string> failure;
         try {

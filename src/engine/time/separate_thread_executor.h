@@ -1,4 +1,4 @@
-// Work that takes too long for a frame: writing down a state, compressing it, putting it on the disk.
+// Work that takes too long for a frame, such as serialising, compressing and saving.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,20 +13,20 @@ struct ResultAction<void> {
     using Type = std::function<void()>;
 };
 
-/// `ISeparateThreadExecutor<>` runs work without a result, `ISeparateThreadExecutor<std::string>` hands a text on.
+/// `ISeparateThreadExecutor<>` runs work without a result. `ISeparateThreadExecutor<std::string>` passes a text on.
 template <class T = void>
 class ISeparateThreadExecutor {
 public:
     using Action = typename ResultAction<T>::Type;
     virtual ~ISeparateThreadExecutor() = default;
 
-    /// Runs `work` on a thread of its own, side by side with all other work, and then `mainThreadAction` on the main
-    /// thread in a later frame. The work must not touch the game. If it throws, that is logged and the action never
-    /// runs.
+    /// Runs `work` on a thread of its own, in parallel with all other work. Then runs `mainThreadAction` on the main
+    /// thread, in a later frame. The work must not touch the game. If it throws, this is logged and the action does not
+    /// run.
     virtual void Execute(std::function<T()> work, Action mainThreadAction) = 0;
 };
 
-/// The threads that are at work, each for one job.
+/// The running threads, one for each job.
 class JobThreads {
 public:
     explicit JobThreads(MainThread& mainThread) : mainThread_(mainThread) {}
@@ -40,7 +40,7 @@ private:
     int next_ = 0;
 };
 
-/// When it ends it waits for work that is still running; the actions of that work don't run any more.
+/// When it ends, it waits for work that is still running. The actions of that work do not run.
 template <class T = void>
 class DefaultSeparateThreadExecutor final : public Implements<ISeparateThreadExecutor<T>> {
 public:

@@ -40,7 +40,7 @@ TEST_F(SeparateThreadExecutorTest, WorksElsewhereAndDeliversOnTheMainThread) {
             return work("slow");
         },
         deliver);
-    executor.Execute([=] { return work("quick"); }, deliver); // does not wait for the other
+    executor.Execute([=] { return work("quick"); }, deliver); // does not wait for the other one
     EXPECT_TRUE(delivered.empty());
     StepUntil([&] { return !delivered.empty(); });
     *slow = true;

@@ -1,7 +1,7 @@
 #include "engine/time/timers.h"
 
 Subscription Timers::Start(EPhase phase, TimeIn in, double time, bool repeat, std::function<void()> callback) {
-    constexpr double hair = 1e-4; // of tolerance, so that a hundred frames of 0.01 s make a second
+    constexpr double hair = 1e-4; // a tolerance, so that a hundred frames of 0.01 s make a second
     struct Timer {
         Subscription hook;
         double left;
@@ -20,7 +20,7 @@ Subscription Timers::Start(EPhase phase, TimeIn in, double time, bool repeat, st
             if (repeat) timer->left += time;
             else timer->End();
             callback();
-            if (time <= hair) break; // an interval of nothing comes once a frame
+            if (time <= hair) break; // an interval of 0 runs once a frame
         }
     });
     return Subscription([timer] { timer->End(); });

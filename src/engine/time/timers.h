@@ -10,17 +10,18 @@ class Timers {
 public:
     Timers(FrameLoop& loop, const Clock& clock) : loop_(loop), clock_(clock) {}
 
-    /// Once.
+    /// Calls back once.
     Subscription After(float time, std::function<void()> callback, TimeIn in = TimeIn::Game) {
         return Start(EPhase::Timers, in, time, false, std::move(callback));
     }
-    /// Again and again, first after one interval. It keeps pace: a frame that lasts two intervals brings two calls.
+    /// Calls back again and again, first after one interval. It keeps pace: in a frame that lasts two intervals, it
+    /// calls twice.
     Subscription Every(float interval, std::function<void()> callback, TimeIn in = TimeIn::Game) {
         return Start(EPhase::Timers, in, interval, true, std::move(callback));
     }
 
     Subscription NextFrame(std::function<void()> callback) { return After(1, std::move(callback), TimeIn::Frames); }
-    /// At the end of the next frame, not of this one.
+    /// Calls back at the end of the next frame, not of this one.
     Subscription EndOfNextFrame(std::function<void()> callback) {
         return Start(EPhase::EndOfFrame, TimeIn::Frames, 1, false, std::move(callback));
     }

@@ -10,7 +10,7 @@ struct TimersTest : testing::Test {
     FrameLoop loop{clock};
     Timers timers{loop, clock};
     Subscriptions subscriptions;
-    std::vector<int64_t> calls; // the frames in which they came
+    std::vector<int64_t> calls; // the frames in which they were called
     std::function<void()> note = [this] { calls.push_back(clock.FrameCount()); };
 
     void Frames(int count, float seconds) {
@@ -46,7 +46,7 @@ TEST_F(TimersTest, EachKindOfTimeComesWhenItIsDue) {
 }
 
 TEST_F(TimersTest, TheNextFrameIsNeverThisOne) {
-    // Asked for in a phase before the timers, and in one after them.
+    // Requested in a phase before the timers, and in one after them.
     for (EPhase phase : {EPhase::Posted, EPhase::Frame}) {
         calls.clear();
         int64_t asked = clock.FrameCount() + 1;
@@ -97,7 +97,7 @@ TEST_F(TimersTest, WorkOfOtherThreadsRunsOnTheMainOneInOrder) {
                     list.push_back(i);
                 });
         });
-    for (int i = 0; i < 20; i++) loop.Step(0.01f); // while they still post
+    for (int i = 0; i < 20; i++) loop.Step(0.01f); // while they are still posting
     for (auto& thread : threads) thread.join();
     loop.Step(0.01f);
     std::vector<int> all(1000);

@@ -1,4 +1,4 @@
-// Trees of tasks that decide, turn by turn, what somebody does. tree_builder.h makes them.
+// Trees of tasks that decide, turn by turn, what an enemy does, for example. tree_builder.h makes them.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -7,7 +7,7 @@ class BehaviourTree;
 
 ENUM(ETaskStatus, Success, Failure, Continue)
 
-/// Something to do, over one turn or many.
+/// A task that takes one turn or many.
 class TreeTask {
 public:
     TreeTask() = default;
@@ -17,9 +17,9 @@ public:
 
     const std::string& Name() const { return name_; }
 
-    /// Its parent gives it a turn.
+    /// Called by its parent to give it a turn.
     ETaskStatus Tick();
-    /// Breaks it off, with all below it. The next turn starts it afresh.
+    /// Stops the task and everything below it. The next turn starts it again.
     virtual void Reset() { End(); }
 
     FIELDS(TreeTask, )
@@ -28,7 +28,7 @@ protected:
     virtual void OnInitialize() {} // once, before the first start
     virtual void OnStart() {}
     virtual ETaskStatus OnUpdate() = 0;
-    /// Once for each start: when it has succeeded or failed, is broken off, or was left out of a turn.
+    /// Called once for each start: when the task has succeeded or failed, was stopped, or was left out of a turn.
     virtual void OnExit() {}
 
     BehaviourTree& Tree() const { return *tree_; }
@@ -40,22 +40,22 @@ private:
 
     BehaviourTree* tree_ = nullptr;
     std::string name_;
-    int64_t turn_ = 0; // the last one that it got
+    int64_t turn_ = 0; // the last turn that it got
     bool initialized_ = false, started_ = false;
 };
 
-/// A task that gives turns to others.
+/// A task that gives turns to other tasks.
 class TreeParent : public TreeTask {
 public:
     void Reset() override;
 
 protected:
     void OnStart() override { childIndex_ = 0; }
-    /// How many tasks it takes.
+    /// The largest number of tasks below it.
     virtual size_t Room() const { return std::numeric_limits<size_t>::max(); }
 
     std::vector<std::unique_ptr<TreeTask>>& Children() { return children_; }
-    /// Which child it has reached: remembered from turn to turn, 0 after a start.
+    /// The child that it has reached. This is kept from turn to turn, and is 0 after a start.
     size_t ChildIndex() const { return childIndex_; }
     void ChildIndex(size_t index) { childIndex_ = index; }
 
@@ -69,17 +69,18 @@ class BehaviourTree {
 public:
     const std::string& Name() const { return name_; }
 
-    /// One turn, which stands for so many seconds. When the root has succeeded or failed, all starts afresh next time.
+    /// Runs one turn, which stands for this many seconds. When the root has succeeded or failed, the next turn starts
+    /// again from the beginning.
     ETaskStatus Tick(float seconds);
-    /// Breaks off all that is under way.
+    /// Stops all tasks that are running.
     void Reset();
-    /// The names of what is under way, parents before children.
+    /// The names of all tasks that are running, parents before children.
     std::vector<std::string> UnderWay() const;
 
-    // For its tasks.
+    // These are for its tasks.
     float Seconds() const { return seconds_; }
     float Random() const; // 0 to 1
-    /// Whose tree it is.
+    /// The owner of the tree.
     template <class T>
     T& Owner() const {
         if (!ownerType_ || *ownerType_ != typeid(T))
@@ -94,7 +95,7 @@ private:
 
     std::string name_;
     std::unique_ptr<TreeTask> root_;
-    std::vector<TreeTask*> started_; // and not ended; parents before children
+    std::vector<TreeTask*> started_; // started, but not ended; parents before children
     int64_t turn_ = 0;
     float seconds_ = 0;
     std::function<float()> random_;

@@ -6,7 +6,7 @@ namespace {
 
 using enum ETaskStatus;
 
-/// Starts from the first child in every turn; the first that does not fail decides.
+/// Starts from the first child in every turn. The first one that does not fail decides.
 class SelectorRepeater final : public TreeParent {
 protected:
     ETaskStatus OnUpdate() override {
@@ -41,10 +41,10 @@ protected:
 REGISTER_TREE_TASK(SayTask, "say")
 
 struct BehaviourTreeTest : testing::Test {
-    std::map<std::string, ETaskStatus> answers; // of the tasks, by name; `Continue` unless set
+    std::map<std::string, ETaskStatus> answers; // results of the tasks, by name; `Continue` by default
     std::string trace;
 
-    /// A task that leaves a trace of its hooks: "+a" started, "a" updated, "-a" left.
+    /// A task that records its hooks: "+a" started, "a" updated, "-a" left.
     void Task(TreeBuilder& builder, const std::string& name) {
         answers.emplace(name, Continue);
         builder.Do(
@@ -66,13 +66,13 @@ TEST_F(BehaviourTreeTest, ASequenceGoesOnWithinATurnAndComesBackToTheChildItReac
     TreeBuilder builder("Quest");
     builder.Sequence();
     for (auto name : {"a", "b", "c"}) Task(builder, name);
-    auto tree = builder.Build(); // the sequence was left open
+    auto tree = builder.Build(); // the sequence is still open
     answers["a"] = Success;
     EXPECT_EQ(TraceOf(*tree, Continue), "+a a -a +b b ");
     EXPECT_EQ(TraceOf(*tree, Continue), "b ");
     answers["b"] = answers["c"] = Success;
     EXPECT_EQ(TraceOf(*tree, Success), "b -b +c c -c ");
-    EXPECT_EQ(TraceOf(*tree, Success), "+a a -a +b b -b +c c -c "); // all afresh
+    EXPECT_EQ(TraceOf(*tree, Success), "+a a -a +b b -b +c c -c "); // everything starts again
     answers["b"] = Failure;
     EXPECT_EQ(TraceOf(*tree, Failure), "+a a -a +b b -b ");
     EXPECT_EQ(TraceOf(*tree, Failure), "+a a -a +b b -b ");
@@ -92,9 +92,9 @@ TEST_F(BehaviourTreeTest, ATaskLeftOutOfATurnIsLeftAndStartsAfresh) {
     EXPECT_EQ(TraceOf(*tree, Continue), "+alarm alarm -alarm +walk walk -walk +rest rest ");
     answers["alarm"] = Continue;
     EXPECT_EQ(TraceOf(*tree, Continue), "+alarm alarm -rest ");
-    answers["alarm"] = Failure; // the sequence begins with its first child again
+    answers["alarm"] = Failure; // the sequence starts with its first child again
     EXPECT_EQ(TraceOf(*tree, Continue), "alarm -alarm +walk walk -walk +rest rest ");
-    answers["alarm"] = Success; // ends the root, and with it the task that waits
+    answers["alarm"] = Success; // ends the root, and so the task that waits
     EXPECT_EQ(TraceOf(*tree, Success), "+alarm alarm -alarm -rest ");
 }
 
@@ -139,7 +139,7 @@ TEST_F(BehaviourTreeTest, AWaitCountsOnlyTheTurnsThatItGets) {
         TreeBuilder("T").Selector().Inverter().Condition("wait", [&] { return wait; }).End().Wait("w", 0.5f).Build();
     EXPECT_EQ(tree->Tick(0.25f), Continue);
     EXPECT_EQ(tree->Tick(0.25f), Success);
-    EXPECT_EQ(tree->Tick(0.25f), Continue); // from the start again
+    EXPECT_EQ(tree->Tick(0.25f), Continue); // starts again
 }
 
 TEST_F(BehaviourTreeTest, ARandomSelectorTakesAnotherOrderAtEachStart) {
@@ -221,7 +221,7 @@ TEST_F(BehaviourTreeTest, WaitsForSomethingToHoldOrToBeHeardOf) {
     call();
     EXPECT_EQ(tree->Tick(0.1f), Success);
     EXPECT_EQ(listening, 0);
-    EXPECT_EQ(tree->Tick(0.1f), Success); // what was heard once is known
+    EXPECT_EQ(tree->Tick(0.1f), Success); // an event that has come stays known
     EXPECT_EQ(done, 2);
 }
 

@@ -8,7 +8,8 @@ class BTreeDebugger final : public Component, public IFrameHook {
 public:
     using Provider = std::function<std::vector<std::shared_ptr<const BehaviourTree>>()>;
 
-    /// A text of that name below `parent`. As long as it can be seen it asks in each frame which trees there are.
+    /// Makes a text of that name below `parent`. While it is visible, it calls `provider` in each frame for the current
+    /// trees.
     static BTreeDebugger& Create(const std::string& name, SceneObject& parent, Provider provider);
     void Frame() override;
 

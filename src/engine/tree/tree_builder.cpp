@@ -2,11 +2,11 @@
 
 #include "engine/data/text.h"
 
-// --- the tasks that every tree knows ---
+// --- built-in tasks ---
 
 namespace {
 
-/// Goes on to the next child as long as one ends with `next`.
+/// Goes on to the next child while children end with `next`.
 template <ETaskStatus next>
 class Row : public TreeParent {
 protected:
@@ -48,7 +48,7 @@ private:
     Update update_;
 };
 
-/// Says one thing for a child that has succeeded and one for a child that has failed.
+/// Replaces the result of its child: one value for success, one for failure.
 template <ETaskStatus succeeded, ETaskStatus failed>
 struct Ending final : DecoratorTask {
     Ending()

@@ -4,7 +4,7 @@
 #include "engine/streams/subscription.h"
 #include "engine/tree/behaviour_tree.h"
 
-/// Parents are opened and take what follows, until `End`; what is still open at the end is closed.
+/// A parent takes the tasks that follow it until `End`. Parents that are still open at the end are closed.
 ///
 ///     auto tree = TreeBuilder("Guard")
 ///         .Selector()
@@ -15,26 +15,26 @@ class TreeBuilder {
 public:
     explicit TreeBuilder(std::string name) : tree_(new BehaviourTree(std::move(name))) {}
 
-    /// What `BehaviourTree::Owner` gives to the tasks. It must outlive the tree.
+    /// Sets what `BehaviourTree::Owner` returns to tasks. It must outlive the tree.
     template <class T>
     TreeBuilder& Owner(T& owner) {
         tree_->owner_ = &owner;
         tree_->ownerType_ = &typeid(T);
         return *this;
     }
-    /// A source of numbers from 0 to 1, for all that is left to chance.
+    /// Sets the source of random numbers, from 0 to 1.
     TreeBuilder& Random(std::function<float()> random) {
         tree_->random_ = std::move(random);
         return *this;
     }
 
-    /// Goes on while its tasks succeed, and comes back to the one it reached.
+    /// Runs its tasks in order while they succeed. In its next turn it continues with the task that it had reached.
     TreeBuilder& Sequence(std::string name = "sequence");
-    /// Goes on while its tasks fail.
+    /// Runs its tasks in order until the first success.
     TreeBuilder& Selector(std::string name = "selector");
-    /// In another order after each start.
+    /// The same, but in a new order after each start.
     TreeBuilder& RandomSelector(std::string name = "selector random");
-    // These take one task, and change what it says when it has ended.
+    // These take one task, and change its result.
     TreeBuilder& Inverter(std::string name = "inverter");
     TreeBuilder& ReturnSuccess(std::string name = "return success");
     TreeBuilder& ReturnFailure(std::string name = "return failure");
@@ -46,25 +46,26 @@ public:
     }
     TreeBuilder& Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update,
                     std::function<void()> exit = nullptr);
-    /// Succeeds or fails at once.
+    /// Succeeds or fails at once, by the condition.
     TreeBuilder& Condition(std::string name, std::function<bool()> holds);
-    /// Waits until it holds.
+    /// Waits until the condition holds.
     TreeBuilder& Until(std::string name, std::function<bool()> holds);
-    /// Succeeds at once.
+    /// Runs the action and succeeds at once.
     TreeBuilder& Once(std::string name, std::function<void()> action);
-    /// Waits for a call of `done`, and listens only meanwhile. When it has come, the task stays done for the tree's
-    /// life.
+    /// Waits until `done` is called. It only listens while it waits. After that, it succeeds at once for as long as the
+    /// tree lives.
     TreeBuilder& Listen(std::string name, std::function<Subscription(std::function<void()> done)> listen);
     TreeBuilder& Chance(std::string name, int chance, int outOf);
-    /// Counts only the turns that it gets.
+    /// Counts only the turns that this task gets.
     TreeBuilder& Wait(std::string name, float seconds);
 
-    /// Any other task. A parent is opened.
+    /// Adds any other task. A parent takes the tasks that follow.
     TreeBuilder& Add(std::string name, std::unique_ptr<TreeTask> task);
-    /// A task of a registered class by its name there, with its fields. A parent is opened.
+    /// Adds a task of a registered class, by its registered name, with its fields. A parent takes the tasks that
+    /// follow.
     TreeBuilder& Task(std::string_view type, const Json& fields = {}, std::string_view file = "tree");
-    /// A task with all below it: `"has target"`, `{ "wait": { "seconds": 3 } }`, `{ "sequence": [ …, … ] }`.
-    /// What a file puts below a task that is no parent comes after it.
+    /// Adds a task and everything below it: `"has target"`, `{ "wait": { "seconds": 3 } }`, `{ "sequence": [ …, … ] }`.
+    /// If the task is not a parent, the tasks below it in the file come after it.
     TreeBuilder& Read(const Json& task, std::string_view file = "tree");
 
     std::unique_ptr<BehaviourTree> Build();
@@ -74,7 +75,7 @@ private:
     std::vector<TreeParent*> open_;
 };
 
-/// A task class that data can name: `REGISTER_TREE_TASK(WaitTask, "wait")`. Its fields are its parameters.
+/// A task class that data can name: `REGISTER_TREE_TASK(WaitTask, "wait")`. Its fields are the parameters.
 struct TreeTaskType {
     std::string_view name;
     std::unique_ptr<TreeTask> (*make)();

@@ -1,4 +1,4 @@
-// How a change speeds up and slows down: the part of the way that is done after a part of the time.
+// Curves that speed a change up and slow it down. They return the part of the way for a part of the time.
 #pragma once
 
 using EaseFunction = float (*)(float);
@@ -7,10 +7,10 @@ namespace Ease {
 
 inline float Linear(float t) { return t; }
 inline float InCubic(float t) { return t * t * t; }
-/// Pulls back first.
+/// Moves back a little first.
 inline float InBack(float t, float overshoot) { return t * t * ((overshoot + 1) * t - overshoot); }
 inline float InBack(float t) { return InBack(t, 1.70158f); }
-/// Goes too far, then settles. Another overshoot: `[](float t) { return Ease::OutBack(t, 0.5f); }`.
+/// Goes too far, then settles. To change the overshoot: `[](float t) { return Ease::OutBack(t, 0.5f); }`.
 inline float OutBack(float t, float overshoot) { return 1 - InBack(1 - t, overshoot); }
 inline float OutBack(float t) { return OutBack(t, 1.70158f); }
 

@@ -1,11 +1,11 @@
-// Tweens of what scene objects are most often changed by. Their target is the component.
+// Tweens for the usual properties of scene objects. The component is the target.
 #pragma once
 
 #include "engine/scene/transform.h"
 #include "engine/tween/tween.h"
 
-/// `Name(component, to, seconds)` for every component with this property, read by `Property()`, written by
-/// `Property(value)`.
+/// Defines `Name(component, to, seconds)` for every component with this property, which is read by `Property()` and
+/// written by `Property(value)`.
 #define COMPONENT_TWEEN(Name, Property)                                                                                \
     template <std::derived_from<Component> C>                                                                          \
     requires requires(C & c) { c.Property(c.Property()); }                                                             \
@@ -26,15 +26,15 @@ Tween ComponentTween(Component& component, Get get, Set set, T to, float seconds
 COMPONENT_TWEEN(MoveTo, Position)
 COMPONENT_TWEEN(LocalMoveTo, LocalPosition)
 COMPONENT_TWEEN(AnchoredMoveTo, AnchoredPosition)
-COMPONENT_TWEEN(RotateTo, Rotation) // the short way
+COMPONENT_TWEEN(RotateTo, Rotation) // the shorter way around
 COMPONENT_TWEEN(LocalRotateTo, LocalRotation)
 COMPONENT_TWEEN(ScaleTo, LocalScale)
 COMPONENT_TWEEN(SizeTo, SizeDelta)
 COMPONENT_TWEEN(ColorTo, Color)
 COMPONENT_TWEEN(FontSizeTo, FontSize)
-COMPONENT_TWEEN(TextTo, Value) // sign by sign
+COMPONENT_TWEEN(TextTo, Value) // character by character
 COMPONENT_TWEEN(FadeTo, Alpha)
-/// What has no alpha of its own fades by its colour.
+/// A component without an alpha fades by its colour.
 template <std::derived_from<Component> C>
 requires requires(C& c) { c.Color(c.Color()); }
 Tween FadeTo(C& component, float alpha, float seconds) {
@@ -43,12 +43,13 @@ Tween FadeTo(C& component, float alpha, float seconds) {
         [&component](float value) { component.Color(component.Color().WithAlpha(value)); }, alpha, seconds);
 }
 
-/// One axis; others may move the rest.
+/// Moves along one axis, so that another tween can use the others.
 Tween LocalMoveYTo(Transform& transform, float y, float seconds);
 Tween ScaleYTo(Transform& transform, float y, float seconds);
 
-/// Swings by so much and back, `vibrato` times a second; with an elasticity of 0 never beyond its own scale.
+/// Swings by this much and back, `vibrato` times per second. With an elasticity of 0, it never swings past its own
+/// scale.
 Tween PunchScale(Transform& transform, const Vector3& by, float seconds, int vibrato = 10, float elasticity = 1);
-/// Fades out, and ends where it began. Each swing leads back, off by up to `randomness` degrees.
+/// The shaking gets weaker, and ends where it began. Each swing goes back, up to `randomness` degrees off.
 Tween ShakePosition(Transform& transform, float seconds, float strength, int vibrato = 10, float randomness = 90);
 Tween ShakeRotation(Transform& transform, float seconds, float degrees, int vibrato = 10, float randomness = 90);

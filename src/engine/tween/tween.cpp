@@ -1,8 +1,8 @@
 #include "engine/tween/tween.h"
 
 struct Tween::Running {
-    // What was asked for.
-    std::function<Tweens::Step()> begin; // none for a sequence
+    // The settings of the tween.
+    std::function<Tweens::Step()> begin; // empty for a sequence
     double duration = 0, delay = 0;
     int loops = 1;
     bool backAndForth = false, unscaled = false;
@@ -11,25 +11,25 @@ struct Tween::Running {
     int64_t target = 0; // none for a call in a sequence
     LifeHolder targetLife;
 
-    // A sequence.
+    // For sequences.
     struct Part {
         double at;
         std::shared_ptr<Running> tween;
     };
     std::vector<Part> parts; // by time
     double lastAppended = 0;
-    Running* sequence = nullptr; // of which it is a part
+    Running* sequence = nullptr; // the sequence that it belongs to
 
-    // Where it is.
+    // Its progress.
     enum class State { Going, Ending, Over } state = State::Going;
     int64_t startedIn = 0; // frame
     double time = 0;
     int pass = 0;
-    Tweens::Step step; // none until its turn has come
-    double shown = -1; // a sequence: up to which time of a pass its parts have gone
+    Tweens::Step step; // empty until the tween starts
+    double shown = -1; // for a sequence: how far its parts have been played in this pass
 
     ~Running() {
-        for (Part& part : parts) { // somebody may still hold their handles
+        for (Part& part : parts) { // other code may still hold their handles
             part.tween->sequence = nullptr;
             part.tween->state = State::Over;
         }
@@ -46,7 +46,7 @@ struct Tween::Running {
     }
 
     void GoTo(double now) {
-        constexpr double hair = 1e-4; // of tolerance, so that a hundred frames of 0.01 s make a second
+        constexpr double hair = 1e-4; // a tolerance, so that a hundred frames of 0.01 s make a second
         if (state != State::Going) return;
         if (now < Length() - hair) return Show(now);
         state = State::Ending;
@@ -169,7 +169,7 @@ Sequence& Sequence::Insert(float at, Tween tween) { return Put(at, std::move(twe
 Sequence& Sequence::Insert(float at, std::function<void()> call) { return Put(at, Call(std::move(call))); }
 Sequence& Sequence::Wait(float seconds) { return running_->duration += seconds, *this; }
 
-// --- all of them ---
+// --- all tweens ---
 
 Tweens::Tweens(FrameLoop& loop, const Clock& clock)
     : clock_(clock), subscription_(loop.On(EPhase::Tweens, [this] { Run(); })) {}
@@ -194,7 +194,7 @@ void Tweens::Run() {
         bool over = tween->TargetIsGone();
         if (!over)
             FrameLoop::Guarded([&] {
-                over = true; // who throws once would throw in every frame
+                over = true; // it would throw again in every frame
                 tween->GoTo(tween->time + (tween->unscaled ? clock_.UnscaledDeltaTime() : clock_.DeltaTime()));
                 over = false;
             });
@@ -219,7 +219,7 @@ void Tweens::CompleteAll(const Object& target) {
     for (auto& tween : Of(target)) tween->Complete();
 }
 
-// --- between two values ---
+// --- blending ---
 
 int Blend(int from, int to, float part) {
     return part == 1 ? to : from + RoundToInt(static_cast<float>(to - from) * part);
@@ -235,8 +235,8 @@ Quaternion Blend(const Quaternion& from, const Quaternion& to, float part) {
 
 namespace {
 
-/// Cuts a text after so many signs, and lowers the number by those that it found. Tags that are open at the cut are
-/// closed before and opened again behind it.
+/// Cuts a text after this many characters, and subtracts the characters that it found. Tags that are open at the cut
+/// are closed before it and opened again after it.
 std::pair<std::string, std::string> Cut(std::string_view text, size_t& signs) {
     std::vector<std::string_view> open;
     size_t at = 0;
@@ -252,7 +252,7 @@ std::pair<std::string, std::string> Cut(std::string_view text, size_t& signs) {
         if (signs == 0) break;
         signs--;
         do at++;
-        while (at < text.size() && (text[at] & 0xC0) == 0x80); // the rest of a UTF-8 sign
+        while (at < text.size() && (text[at] & 0xC0) == 0x80); // the rest of a UTF-8 character
     }
     std::pair<std::string, std::string> halves(text.substr(0, at), "");
     for (auto tag = open.rbegin(); tag != open.rend(); ++tag)

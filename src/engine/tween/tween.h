@@ -1,4 +1,4 @@
-// Values that change over time. For scene objects there are shorthands in scene_tweens.h.
+// Values that change over time. scene_tweens.h has shortcuts for scene objects.
 #pragma once
 
 #include "engine/math/math.h"
@@ -6,34 +6,36 @@
 #include "engine/time/frame_loop.h"
 #include "engine/tween/ease.h"
 
-/// A change on its way. It starts in the next frame and goes on until it has ended, is killed, or its target is gone;
-/// this is only a handle, to be kept, copied or dropped. What is part of a sequence obeys the sequence alone.
-/// Its callbacks may use its target, and what lives as long: none of them runs once that has gone.
+/// A change over time. It starts in the next frame, and goes on until it has ended, is killed, or its target is gone.
+/// This object is only a handle, which can be kept, copied or dropped. A tween in a sequence is controlled only by the
+/// sequence. Callbacks may use the target and everything that lives as long, because none is called after the target
+/// has gone.
 class Tween {
 public:
-    Tween() = default; // none; it can be killed, completed and asked
+    Tween() = default; // no tween; all functions are safe to call
 
     Tween& Ease(EaseFunction ease);
     /// Waits before it starts.
     Tween& Delay(float seconds);
     static constexpr int Forever = -1;
-    /// Plays that often, each time from where it started. The parts of a sequence start from what they find.
+    /// Plays this many times, each time from the same start. The parts of a sequence start from the current values
+    /// instead.
     Tween& Loops(int count);
-    /// Every second time backwards.
+    /// The same, but every second time runs backwards.
     Tween& BackAndForth(int count);
-    /// Not slowed or stopped with the game's time.
+    /// Keeps its speed when the game is slowed or paused.
     Tween& Unscaled();
-    /// Not called for a tween that is killed.
+    /// Not called if the tween is killed.
     Tween& OnComplete(std::function<void()> callback);
 
     bool IsRunning() const;
-    /// Seconds since it started, without the delay; 0 if it does not run.
+    /// Seconds since it started, without the delay; 0 if it is not running.
     float Elapsed() const;
-    /// Leaves the value where it is.
+    /// Stops it and leaves the value as it is.
     void Kill();
     /// Jumps to the end at once.
     void Complete();
-    /// Kills it when the subscription ends: for an owner that is no scene object.
+    /// Kills the tween when the subscription ends, for owners that are not scene objects.
     Subscription Hold() const;
 
 private:
@@ -44,17 +46,17 @@ private:
     std::shared_ptr<Running> running_;
 };
 
-/// Tweens, pauses and calls, one after another or side by side. It has the targets of all its parts.
+/// Tweens, pauses and calls, one after another or in parallel. It has the targets of all its parts.
 class Sequence : public Tween {
 public:
     Sequence& Append(Tween tween);
     Sequence& Append(std::function<void()> call);
-    /// Side by side with what was appended last.
+    /// Runs in parallel with what was appended last.
     Sequence& Join(Tween tween);
-    /// So many seconds after the sequence's start.
+    /// Starts this many seconds after the sequence.
     Sequence& Insert(float at, Tween tween);
     Sequence& Insert(float at, std::function<void()> call);
-    /// Nothing happens for a while.
+    /// Adds a pause.
     Sequence& Wait(float seconds);
 
 private:
@@ -64,24 +66,25 @@ private:
     static Tween Call(std::function<void()> call);
 };
 
-// Between two values; `part` is 1 at the end, and may lie outside of 0 to 1 on the way.
+// Blends two values. `part` is 1 at the end, and may leave the range from 0 to 1 on the way.
 template <class T>
 T Blend(const T& from, const T& to, float part) {
     return part == 1 ? to : from + (to - from) * part;
 }
 int Blend(int from, int to, float part);
 Color Blend(const Color& from, const Color& to, float part);
-Quaternion Blend(const Quaternion& from, const Quaternion& to, float part); // the short way
-/// Sign by sign; tags stay whole.
+Quaternion Blend(const Quaternion& from, const Quaternion& to, float part); // the shorter way around
+/// Character by character; tags stay complete.
 std::string Blend(const std::string& from, const std::string& to, float part);
 
 class Tweens {
 public:
     Tweens(FrameLoop& loop, const Clock& clock);
 
-    // Each has a target, the object that it changes: it dies with that, and `KillAll` finds it.
+    // Each tween has a target, the object that it changes. It ends when the target goes, and `KillAll` finds it by its
+    // target.
 
-    /// From what `get` finds when the tween's turn comes, to exactly `to`. `set` is called on every step.
+    /// Starts from the value of `get` when the tween starts, and ends exactly at `to`. `set` is called at every step.
     template <class T, class Get, class Set>
     Tween To(const Object& target, Get get, Set set, T to, float seconds) {
         return Start(target, seconds, [get, set, to]() -> Step {
@@ -89,8 +92,8 @@ public:
         });
     }
 
-    /// The general form: `begin` is called when the tween's turn comes, what it returns on every step, with the part
-    /// of the way that is done.
+    /// The general form. `begin` is called when the tween starts, and returns a function that is called at every step
+    /// with the part of the way that is done.
     using Step = std::function<void(float part)>;
     Tween Start(const Object& target, float seconds, std::function<Step()> begin);
 

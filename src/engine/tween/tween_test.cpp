@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Has properties as the elements of a canvas do.
+/// Has properties, like elements on a canvas.
 class Label final : public Component {
 public:
     const std::string& Value() const { return text_; }
@@ -35,7 +35,7 @@ struct TweenTest : testing::Test {
     std::function<void()> Note(std::string name) {
         return [this, name] { trace += name + " "; };
     }
-    /// The value after each of some frames.
+    /// Returns the value after each of several frames.
     std::vector<float> Frames(int count, float seconds) {
         std::vector<float> values;
         while (count--) {
@@ -53,12 +53,12 @@ using testing::Pointwise;
 TEST_F(TweenTest, GoesFromWhatItFindsToExactlyItsTarget) {
     value = 5;
     To(0.3f, 0.1f).Delay(0.05f).OnComplete(Note("done"));
-    value = 1.3f; // before its turn
+    value = 1.3f; // before the tween starts
     EXPECT_THAT(Frames(3, 0.05f), Pointwise(FloatEq(), {1.3f, 0.8f, 0.3f}));
-    EXPECT_EQ(value, 0.3f); // to the last bit
+    EXPECT_EQ(value, 0.3f); // exactly
     EXPECT_EQ(trace, "done ");
     value = 7;
-    EXPECT_THAT(Frames(1, 0.05f), ElementsAre(7)); // it has let go
+    EXPECT_THAT(Frames(1, 0.05f), ElementsAre(7)); // the tween no longer changes it
 }
 
 TEST_F(TweenTest, EndsInTimeWhateverTheFramesAreLike) {
@@ -73,7 +73,7 @@ TEST_F(TweenTest, FollowsGameTimeUnlessToldOtherwise) {
     engine.clock.TimeScale(0);
     To(1, 0.1f);
     EXPECT_THAT(Frames(2, 0.1f), ElementsAre(0, 0));
-    tweens.KillAll(engine.scenes.Create("Other")); // not of it
+    tweens.KillAll(engine.scenes.Create("Other")); // not its target
     To(1, 0.1f).Unscaled();
     EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
 }
@@ -129,10 +129,10 @@ TEST_F(TweenTest, ACompletionMayCompleteAndReplaceItsTween) {
 TEST_F(TweenTest, Loops) {
     value = 1;
     To(3, 0.2f).Loops(2);
-    EXPECT_THAT(Frames(5, 0.1f), ElementsAre(2, 1, 2, 3, 3)); // at 0.2 s it is back at its start
+    EXPECT_THAT(Frames(5, 0.1f), ElementsAre(2, 1, 2, 3, 3)); // at 0.2 s it is at its start again
     Tween blink = To(1, 0.2f).BackAndForth(Tween::Forever);
     EXPECT_THAT(Frames(5, 0.1f), ElementsAre(2, 1, 2, 3, 2));
-    blink.Complete(); // the present pass is the last one
+    blink.Complete(); // ends with the current pass
     EXPECT_EQ(value, 1);
     EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
 }
@@ -143,7 +143,7 @@ TEST_F(TweenTest, ASequenceRunsItsPartsInTheirTurn) {
         .Append(Note("start"))
         .Append(To(1, 0.2f))
         .Join(tweens.To(
-            owner, [&] { return other; }, [&](float v) { other = v; }, 4.f, 0.4f)) // beside it
+            owner, [&] { return other; }, [&](float v) { other = v; }, 4.f, 0.4f)) // in parallel
         .Append(Note("both"))
         .Wait(0.1f)
         .Append(To(0, 0.1f))
@@ -187,7 +187,7 @@ TEST_F(TweenTest, CompletingASequenceRunsAllThatIsLeftOfIt) {
         .Wait(2)
         .Append(To(3, 1))
         .OnComplete(Note("end"));
-    tweens.CompleteAll(target); // by one of its parts
+    tweens.CompleteAll(target); // finds it by one of its parts
     EXPECT_EQ(value, 3);
     EXPECT_EQ(trace, "call end ");
 }
@@ -214,11 +214,11 @@ TEST_F(TweenTest, SceneObjectsMoveTurnAndScale) {
     parent.GetTransform().Position({0, 5, 0});
     transform.LocalEulerAngles({0, 350, 0});
     MoveTo(transform, {2, 5, 0}, 0.2f);
-    LocalMoveYTo(transform, 4, 0.2f); // comes later, so it has the last word on y
+    LocalMoveYTo(transform, 4, 0.2f); // comes later, so it decides about y
     LocalRotateTo(transform, Quaternion::Euler(0, 90, 0), 0.2f);
     ScaleTo(transform, {1, 3, 1}, 0.2f);
     engine.Step(0.1f);
-    EXPECT_NEAR(transform.LocalEulerAngles().y, 40, 1e-3); // through 0, not the long way
+    EXPECT_NEAR(transform.LocalEulerAngles().y, 40, 1e-3); // the shorter way, through 0
     EXPECT_EQ(transform.LocalScale(), (Vector3{1, 2, 1}));
     engine.Step(0.1f);
     EXPECT_EQ(transform.LocalPosition(), (Vector3{2, 4, 0}));

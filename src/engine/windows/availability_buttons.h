@@ -23,7 +23,7 @@ class ButtonBodyColorAvailableOrNot final : public AButtonAvailableOrNot {
 public:
     Color availableBodyColor, notAvailableBodyColor;
     Ref<Image> ImageBody;
-    Ref<CanvasGroup> contents; // pale while it cannot be used; not every button has any
+    Ref<CanvasGroup> contents; // pale while the button cannot be used; not every button has one
     DERIVED_FIELDS(ButtonBodyColorAvailableOrNot, AButtonAvailableOrNot, availableBodyColor, notAvailableBodyColor,
                    (ImageBody, Near()), contents)
 

@@ -1,10 +1,11 @@
-// How windows and their parts are bound.
+// Binds windows and their parts.
 #pragma once
 
 #include "engine/signals/declare_signals.h"
 #include "engine/windows/windows_controller.h"
 
-/// A controller with its view, which is a copy of a template below `parent` and hidden until the controller shows it.
+/// Binds a controller with its view. The view is a copy of a template below `parent`, and is hidden until the
+/// controller shows it.
 template <class TController, class TView>
 void BindUiView(Container& container, std::string viewTemplate, SceneObject* parent) {
     container.BindInterfacesAndSelfTo<TController>().AsSingle();
@@ -14,7 +15,7 @@ void BindUiView(Container& container, std::string viewTemplate, SceneObject* par
         .OnCreated([](TView& view) { view.GetObject().SetActive(false); });
 }
 
-/// The controller hears of the signals before all other services, so that these find the stack changed already.
+/// The controller gets signals before all other services, so these already find the new stack.
 void BindWindowsController(Container& container, EWindowLayer layer);
 void BindUiSignals(Container& container, EWindowLayer layer);
 

@@ -1,9 +1,9 @@
 #pragma once
 
-/// A window's controller that gets ready when a match starts.
+/// A controller of a window that has work to do when a match starts.
 class IUiInitializable {
 public:
     virtual ~IUiInitializable() = default;
-    /// Not called `Initialize`: most controllers have that too, and it runs earlier, with their container.
+    /// Not called `Initialize`, because most controllers also have that hook, which runs earlier, with their container.
     virtual void InitializeUi() = 0;
 };

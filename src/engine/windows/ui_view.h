@@ -3,12 +3,12 @@
 
 #include "engine/canvas/canvas.h"
 
-/// Something in a view that can be found by name and lit up.
+/// An element of a view that can be found by name and highlighted.
 class IUiElement {
 public:
     virtual ~IUiElement() = default;
     virtual std::string Name() const = 0;
-    /// The number of its scene object.
+    /// The `InstanceId` of its scene object.
     virtual int64_t Id() const = 0;
     virtual void Highlight() = 0;
     virtual void Reset() = 0;
@@ -28,7 +28,7 @@ public:
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
     /// 0 is in front of all its siblings.
     virtual void SetOrder(int index) = 0;
-    /// Keeps its place within the parent.
+    /// Keeps its position within the parent.
     virtual void SetParent(Transform* parent) = 0;
     virtual void Destroy() = 0;
 };

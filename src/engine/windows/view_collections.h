@@ -1,16 +1,17 @@
-// Views that repeat: rows of a list, slots of a container. A collection makes them from a template and files them.
+// Views that repeat, such as rows of a list or slots of a container. A collection makes them from a template and keeps
+// track of them.
 //
-// `Params` are handed to `view.Parametrize(…)` between making a view and showing it.
+// `Params` are passed to `view.Parametrize(…)` after a view is made and before it is shown.
 #pragma once
 
 #include "engine/container/container.h"
 #include "engine/windows/ui_view.h"
 
-/// Fields that all collections have in their file.
+/// Fields that the files of all collections have.
 class ViewMaker : public Component {
 public:
     Template viewTemplate;
-    Ref<Transform> collectionRoot; // its own object, if a file says nothing
+    Ref<Transform> collectionRoot; // by default its own object
     DERIVED_FIELDS(ViewMaker, Component, viewTemplate, collectionRoot)
 
 protected:
@@ -43,7 +44,7 @@ protected:
     }
 };
 
-/// In order of creation.
+/// The views in order of creation.
 template <class TView, class... Params>
 class UiListCollection : public UiCollectionBase<TView> {
 public:
@@ -65,7 +66,7 @@ protected:
     std::vector<TView*> views_;
 };
 
-/// A list that is told its length. Its oldest views go first.
+/// A list that is given its length. If it gets shorter, the oldest views go first.
 template <class TView>
 class UiResizableListCollection : public UiListCollection<TView> {
 public:
@@ -75,7 +76,7 @@ public:
     }
 };
 
-/// Keeps what is given back for the next time.
+/// Keeps views that are given back, and reuses them.
 template <class TView, class... Params>
 class UiPooledCollection : public UiCollectionBase<TView> {
 public:
@@ -107,7 +108,7 @@ private:
     std::deque<TView*> pool_;
 };
 
-/// Each under the key that it was made with, in order of creation. The key is the first parameter.
+/// Keeps each view under the key with which it was made, in order of creation. The key is the first parameter.
 template <class TKey, class TView, class... Params>
 class UiUniqueCollection : public UiCollectionBase<TView> {
 public:
@@ -116,7 +117,7 @@ public:
         return *views_.emplace_back(key, &this->Make(key, std::move(parameters)...)).second;
     }
     bool Contains(const TKey& key) const { return Find(key); }
-    /// None for a key that is not there.
+    /// Null if there is no such key.
     TView* Find(const TKey& key) const {
         auto found = std::ranges::find_if(views_, [&](auto& entry) { return entry.first == key; });
         return found == views_.end() ? nullptr : found->second;
@@ -136,7 +137,7 @@ private:
     std::vector<std::pair<TKey, TView*>> views_;
 };
 
-/// Views that their file has laid out.
+/// Views that are already in the file.
 template <class TView>
 class UiStaticCollection : public Component {
 public:
@@ -146,9 +147,9 @@ public:
         views_.at(index)->Destroy();
         views_.erase(views_.begin() + index);
     }
-    /// Forgets them; they stay.
+    /// Forgets the views, but does not remove them.
     void Clear() { views_.clear(); }
-    /// The view under a key; none if there is none.
+    /// The view under a key, or null.
     template <class TKey>
     TView* Find(const TKey& key) const {
         auto found = std::ranges::find_if(views_, [&](auto& view) { return view->Key() == key; });

@@ -52,7 +52,7 @@ TEST_F(ViewCollections, WhatIsGivenBackServesAgainOldestFirst) {
     rows.Create(3);
     rows.Despawn(second);
     rows.Despawn(first);
-    rows.Despawn(first); // once is enough
+    rows.Despawn(first); // the second call does nothing
     EXPECT_FALSE(second.IsShow());
     EXPECT_EQ(Shown(rows), "3 ");
     EXPECT_EQ(&rows.Create(4), &second);

@@ -26,7 +26,7 @@ Side SideOf(const RectTransform& rectangle, EAnimationTarget target) {
     throw std::out_of_range("target");
 }
 
-/// One press at a time, timed.
+/// Times one press after another.
 struct PressTimer {
     Subscriptions events;
     Subscription timer;
@@ -57,7 +57,7 @@ void ExpandAnimation(RectTransform& rectangle, EAnimationTarget target, std::fun
 }
 
 void AddEffectOnButton(Button& button) {
-    // The button's list goes with the button, so the subscription may stay with it.
+    // The button's list ends with the button, so the subscription may stay on the button.
     struct Effect final : Component {
         Subscription click;
     };
@@ -81,7 +81,7 @@ void PressOffset::OnPointerDown(PointerEvent&) {
     if (button && !button->Interactable()) return;
     pressed_ = true;
     if (!moving_.IsRunning()) start_ = target->LocalScale();
-    moving_ = ScaleTo(*target, start_ + offset_, seconds_).Unscaled(); // also in a menu that halts the game
+    moving_ = ScaleTo(*target, start_ + offset_, seconds_).Unscaled(); // even in a menu that pauses the game
 }
 
 void PressOffset::OnPointerUp(PointerEvent&) {

@@ -12,7 +12,7 @@ TEST_F(ViewEffects, AButtonThatIsPressedAsItAppearsGivesWay) {
     SceneObject& button = Make(R"("size": [200, 100], "Button": {}, "Image": {}, "MenuButtonOffset": {})");
     Vector2 finger = CenterOf(button);
     engine.input.Touch(0, ETouchPhase::Down, finger);
-    engine.Step(0.01f); // too short for a step of the physics
+    engine.Step(0.01f); // too short for a physics step
     engine.Step(1);
     EXPECT_LT(button.GetTransform().LocalScale().x, 0.99f);
     Touch(ETouchPhase::Up, finger);

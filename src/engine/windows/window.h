@@ -1,4 +1,4 @@
-// A window is a list of controllers, each with a piece of UI of its own. The stack of its layer gives it states.
+// A window is a list of controllers, each with its own piece of UI. The window stack of its layer sets its state.
 #pragma once
 
 #include "engine/container/named_services.h"
@@ -21,7 +21,7 @@ public:
     virtual ~IWindow() = default;
     virtual std::string Name() const = 0;
     virtual void SetState(const UiWindowState& state) = 0;
-    /// Is open no more.
+    /// Called when the window is no longer open.
     virtual void Close() = 0;
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
 };
@@ -30,25 +30,26 @@ public:
 struct IPopUp {
     virtual ~IPopUp() = default;
 };
-/// Stays in sight when another window opens above it.
+/// Stays visible when another window opens above it.
 struct INoneHidden {
     virtual ~INoneHidden() = default;
 };
 
-/// The player watches the world behind it, or goes on there: nobody waits for him, until it says so.
+/// The player watches the world behind this window, or goes on playing, so the window does not pause the game by
+/// itself.
 struct IWatched {
     virtual ~IWatched() = default;
 };
 
-/// Is about a thing in the window on which it lies, and closes with it.
+/// Belongs to something in the window below it, and closes together with that window.
 struct IAttached {
     virtual ~IAttached() = default;
 };
 
 struct UiControllerState {
     bool IsActive = false, InFocus = false;
-    int Order = 0;             // its place in the window; 0 is in front
-    IWindow* Window = nullptr; // who wants it so
+    int Order = 0;             // in the window; 0 is in front
+    IWindow* Window = nullptr; // the window that asks for this
 };
 
 class IUiController {
@@ -56,17 +57,17 @@ public:
     virtual ~IUiController() = default;
     virtual bool IsActive() const = 0;
     virtual bool InFocus() const = 0;
-    /// What a window wants of it. Takes effect with the two calls below.
+    /// Sets what a window asks of the controller. It takes effect with the two calls below.
     virtual void SetState(const UiControllerState& state) = 0;
-    /// The window wants nothing any more. The same holds.
+    /// Removes what the window asked for. This also takes effect with the two calls below.
     virtual void Forget(const IWindow* window) = 0;
     virtual void ProcessStateOrder() = 0;
     virtual void ProcessState() = 0;
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
 };
 
-/// What controllers with and without a view share. One instance may belong to several open windows: of those that show
-/// it, the latest decides.
+/// Shared by controllers with and without a view. One instance may belong to several open windows. The window that was
+/// opened last, of those that show it, decides.
 class AUiController : public IUiController {
 public:
     bool IsActive() const override { return isActive_; }
@@ -75,7 +76,7 @@ public:
     void Forget(const IWindow* window) final;
     void ProcessStateOrder() final;
     void ProcessState() final;
-    /// Closes the window that shows it, or would if it were not covered. Nothing happens if that is closed already.
+    /// Closes the window that shows it, even if that window is covered. Does nothing if the window is already closed.
     void CloseWindow(SignalBus& bus, EWindowLayer layer) const;
 
 protected:
@@ -90,7 +91,7 @@ protected:
 private:
     UiControllerState Current() const;
 
-    std::vector<UiControllerState> states_; // one for each open window, the latest last
+    std::vector<UiControllerState> states_; // one for each open window; the latest comes last
     bool isActive_ = false, inFocus_ = false;
 };
 
@@ -128,13 +129,13 @@ private:
     void HideView() final { OnHide(); }
 };
 
-/// A window is its name and its controllers, the one in front first:
+/// A window consists of its name and its controllers, starting with the one in front:
 ///
 ///     struct ChestWindow final : WindowBase {
 ///         ChestWindow() : WindowBase("Chest", {"ChestViewController", "CloseViewController"}) {}
 ///     };
 ///
-/// One whose controllers are not always the same adds them itself.
+/// A window whose controllers vary adds them itself.
 class WindowBase : public virtual IWindow {
 public:
     void Construct(Container& container);
@@ -145,7 +146,7 @@ public:
 
 protected:
     WindowBase() = default;
-    /// The texts are literals.
+    /// The texts must be literals.
     WindowBase(std::string_view name, std::initializer_list<std::string_view> controllers)
         : name_(name), named_(controllers) {}
 
@@ -154,7 +155,7 @@ protected:
     void AddController() {
         controllers_.push_back(&container_->Resolve<T>());
     }
-    /// The same by their names.
+    /// The same, by name.
     void AddControllersNamed(std::span<const std::string_view> names);
     void AddControllersNamed(std::initializer_list<std::string_view> names) {
         AddControllersNamed(std::span(names.begin(), names.size()));
@@ -169,8 +170,8 @@ private:
     std::vector<IUiController*> controllers_;
 };
 
-/// The last line of a window, and of a controller with its view: a match has all of them, in the order of their names.
-/// Which view covers which is said by the windows. `REGISTER_SERVICE` is for those that an installer names.
+/// The last line of a window, and of a controller with a view. A match makes all of them, in the order of their names.
+/// The windows decide which view covers which. Use `REGISTER_SERVICE` instead for those that an installer names.
 #define REGISTER_UI(Class)                                                                                             \
     REGISTER_SERVICE(Class)                                                                                            \
     [[maybe_unused]] static const bool isUi##Class = RegisteredUi().insert(#Class).second;

@@ -10,7 +10,7 @@ UiWindowState WindowStack::StateAt(size_t place) const {
     IWindow* window = stack_[place];
     bool isPopUp = Is<IPopUp>(window), staysInSight = Is<INoneHidden>(window);
     bool underPopUps = std::all_of(stack_.begin() + place + 1, stack_.end(), Is<IPopUp>);
-    // Under a full window another one can stay in sight, if no pop-up lay between them.
+    // A window below a full one can stay visible, if there is no pop-up between them.
     bool seen = underPopUps ? !isPopUp || staysInSight : !isPopUp && staysInSight && !Is<IPopUp>(stack_[place + 1]);
     return seen ? UiWindowState::IsActiveNotFocus : UiWindowState::NotActiveNotFocus;
 }
@@ -44,7 +44,7 @@ void WindowStack::CloseAt(size_t place) {
     Close(place, std::find_if_not(stack_.begin() + place + 1, stack_.end(), Is<IAttached>) - stack_.begin());
 }
 
-/// None of them is shown on the way: it might open the next.
+/// None of them is shown in between, as that might open another one.
 void WindowStack::Close(size_t place, size_t end) {
     if (place >= end) return;
     bool wasOnTop = end == stack_.size();
@@ -67,7 +67,7 @@ void WindowStack::Back() {
 }
 
 void WindowStack::BackToRoot() {
-    while (stack_.size() > 1) Close(1, stack_.size()); // they may open others as they go
+    while (stack_.size() > 1) Close(1, stack_.size()); // windows may open others as they close
 }
 
 void WindowStack::Reset() {

@@ -25,8 +25,8 @@ std::unique_ptr<TestWindow> MakeWindow(int kind) {
     return std::make_unique<PopUpNoneHidden>();
 }
 
-/// Opens all mixes of windows above what is open, and expects that each way back restores what was seen before. Kinds
-/// from 4 on open again one of the windows that are open.
+/// Opens all combinations of windows above the open ones, and checks that each way back shows what was visible before.
+/// Types from 4 on open a window again that is already open.
 struct Walk {
     WindowStack stack;
     std::vector<std::unique_ptr<TestWindow>> windows;
@@ -87,7 +87,7 @@ TEST(WindowStack, PopUpsStandOverTheirWindow) {
     EXPECT_EQ(hud.state, UiWindowState::NotActiveNotFocus);
 }
 
-/// As the page of a repair that has ended meanwhile, which leads to the next page.
+/// For example, the page of a repair that has ended in the meantime, which leads to the next page.
 TEST(WindowStack, NobodySeesWhatLiesBelowWhenAllCloses) {
     struct Page : Full {
         WindowStack* stack = nullptr;
@@ -123,7 +123,7 @@ TEST(WindowStack, AWindowClosesWhereverItLies) {
     stack.onClose = [&](IWindow& window) { closed.push_back(&window); };
     for (IWindow* window : std::initializer_list<IWindow*>{&hud, &bag, &detail, &deeper, &alert}) stack.Open(*window);
 
-    stack.Close(bag); // what is about its things goes with it
+    stack.Close(bag); // windows attached to it close too
     EXPECT_EQ(closed, (std::vector<IWindow*>{&deeper, &detail, &bag}));
     EXPECT_EQ(stack.Windows(), (std::vector<IWindow*>{&alert, &hud}));
     EXPECT_EQ(hud.state, UiWindowState::IsActiveNotFocus);
@@ -133,7 +133,7 @@ TEST(WindowStack, AWindowClosesWhereverItLies) {
     stack.Open(end);
     stack.Close(offer);
     EXPECT_EQ(end.state, UiWindowState::IsActiveAndFocus);
-    stack.Close(offer); // again
+    stack.Close(offer); // closed a second time
     EXPECT_EQ(stack.Windows(), (std::vector<IWindow*>{&end, &alert, &hud}));
     stack.Back();
     EXPECT_EQ(alert.state, UiWindowState::IsActiveAndFocus);

@@ -1,4 +1,4 @@
-// Opens and closes the windows of one layer, as signals ask it to.
+// Opens and closes the windows of one layer when signals ask for it.
 #pragma once
 
 #include "engine/signals/windows.h"
@@ -8,12 +8,12 @@ class IWindowsController {
 public:
     using Interfaces = TypeList<IWindowsController>;
     virtual ~IWindowsController() = default;
-    /// Those that are open, the top one first.
+    /// All open windows, the top one first.
     virtual std::vector<IWindow*> Windows() const = 0;
     virtual void Reset() = 0;
 };
 
-/// The name of the window that last became the top one. Closing the last window does not clear it.
+/// The name of the window that was last on top. It stays when the last window closes.
 class IWindowState {
 public:
     virtual ~IWindowState() = default;
@@ -47,5 +47,5 @@ private:
     Subscriptions subscriptions_;
 };
 
-/// By class if there is one, else by name; none if there is no such window.
+/// Finds a window by class if there is one, or else by name. Null if there is none.
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name);

@@ -1,4 +1,4 @@
-// Each action before and after a step: what it does, and what it does when its thing is missing.
+// Each action before and after a step: what it does, and what happens if its object is missing.
 #include "items/containers.h"
 #include "items/game_object_factory.h"
 #include "items/loot.h"
@@ -41,7 +41,7 @@ using testing::UnorderedElementsAre;
 
 namespace {
 
-/// All that actions ask for and do not need here.
+/// Services that the actions need but the tests do not.
 struct Around final : IObjectHighlightService,
                       IFxRepository,
                       IQuestTooltipController,
@@ -144,11 +144,11 @@ struct ActionsTest : testing::Test {
         return thing;
     }
 
-    /// A step that is done only when the player stands at (99, 0, 0), with an action before it.
+    /// Plays a step that is done only when the player is at (99, 0, 0), with an action before it.
     QuestEntity& Before(std::string action, std::string more = "") {
         return Play(R"("point": [99, 0, 0], "preActions": )" + action + more);
     }
-    /// A step that is done at once, with an action after it.
+    /// Plays a step that is done at once, with an action after it.
     QuestEntity& After(std::string action, std::string more = "") {
         return Play(R"("threshold": 1, "postActions": )" + action + more);
     }
@@ -179,7 +179,7 @@ struct FillingTest : ActionsTest {
         item.AddCount(count);
         item.AddInContainer(crate.uid());
     }
-    /// What was ordered since the last look.
+    /// Returns the commands since the last call.
     std::vector<std::string> Orders() {
         std::vector<std::string> orders;
         for (auto* command :
@@ -214,7 +214,7 @@ TEST_F(FillingTest, TheNearestContainerGetsWhatNoneHas) {
     Before(wood);
     EXPECT_THAT(Orders(), ElementsAre("3 Wood to 3"));
     Put(Wood, 2, far);
-    Put(Wood, 3, near); // elsewhere
+    Put(Wood, 3, near); // in another place
     Before(wood);
     EXPECT_THAT(Orders(), ElementsAre("3 Wood to 3"));
     Put(Wood, 3, far);
@@ -288,7 +288,7 @@ TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     QuestEntity& quest = world.Play(
         R"({ "ReachPointStepNode": { "preActions": { "InitDropContainerFromViewPreSa": { "dropContainerName": "Box" } },
                                          "postActions": { "DestroyDropContainerEntityPostSa": { "dropContainerName": "Box" } }, "point": [5, 0, 0] } })");
-    EXPECT_FALSE(view.collider->Enabled()); // not yet
+    EXPECT_FALSE(view.collider->Enabled()); // not open yet
     world.Frames(2);
     ASSERT_TRUE(view.LinkedEntity());
     EXPECT_TRUE(view.collider->Enabled());
@@ -299,7 +299,7 @@ TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
     EXPECT_EQ(around.made->resources[1].maxCount, 9);
 
     GameEntity* box = view.LinkedEntity();
-    world.Restart(quest); // it is not filled again
+    world.Restart(quest); // is not filled again
     world.Frames(2);
     EXPECT_EQ(view.LinkedEntity(), box);
     EXPECT_TRUE(view.collider->Enabled());
@@ -380,7 +380,7 @@ TEST_F(ActionsTest, WhatComesAfterAStepIsPutRightIfTheQuestIsLeftMeanwhile) {
     QuestEntity& left = After(visit);
     EXPECT_TRUE(child.ActiveSelf());
     EXPECT_EQ(letter.GetTransform().Position().x, 5);
-    left.ReplaceQuestParams({}); // as whoever stops a quest does
+    left.ReplaceQuestParams({}); // as stopping a quest does
     EXPECT_FALSE(child.ActiveSelf());
     EXPECT_EQ(letter.GetTransform().Position().x, 1);
 
@@ -460,7 +460,7 @@ TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
         ASSERT_TRUE(arrow());
         EXPECT_EQ(arrow()->GetTransform().Position().x, 4);
         EXPECT_GE(arrow()->GetTransform().Position().y, 1);
-        world.Restart(quest); // the next ones take the place of these
+        world.Restart(quest); // the next ones replace these
         world.Frames(2);
     }
 
@@ -566,7 +566,7 @@ TEST_F(ActionsTest, LessonsAtAWorkbenchTakeTheirTime) {
     EXPECT_FALSE(bench.hasCountdown());
 
     Play(R"("threshold": 1, "preActions": { "RestoreKeepTimerPreSa": { "objectType": "Workbench", "minutes": 1 } })");
-    EXPECT_FALSE(world.IsDone()); // nothing is being restored yet
+    EXPECT_FALSE(world.IsDone()); // the restoration has not begun
     RestorableEntity& broken = contexts.restorable().CreateEntity();
     broken.AddObjectType(Workbench);
     broken.AddTimestamp(now + 9999);

@@ -1,4 +1,4 @@
-// What quests do to the player: his eyes, his purse, the weapon in his hand, and what he may use.
+// What quests do to the player: their view, their money, the weapon in their hands, and what they may use.
 #include "engine/log/log.h"
 #include "items/container_service.h"
 #include "items/containers.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-// --- where he looks ---
+// --- the view ---
 
 class RotatePlayerTowardsObjectPreSa final : public APreStepAction {
 public:
@@ -48,11 +48,11 @@ public:
 };
 REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
 
-// --- what he has ---
+// --- items and money ---
 
 class ChangeCoinsToPlayerPreSa final : public APreStepAction {
 public:
-    int coins = 0; // fewer than 0 are taken away
+    int coins = 0; // a negative number is taken away
     DERIVED_FIELDS(ChangeCoinsToPlayerPreSa, APreStepAction, coins)
 
     void Fill(TreeBuilder& tree, QuestEntity&, AttributeContext& attributes, AttributeActionContext& commands) {
@@ -64,7 +64,7 @@ public:
 };
 REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
 
-/// Waits until there is one.
+/// Waits until there is a weapon.
 void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerContext& containers,
                         ContainerItemContext& items, void (*change)(ContainerItemEntity&)) {
     tree.Until(std::move(task), [&node, &containers, &items, change] {
@@ -93,7 +93,7 @@ public:
 };
 REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
 
-/// It is used up by what he has just done.
+/// Removes the item that the player has just used.
 class TakeItemPostSa final : public APostStepAction {
 public:
     EObjectType objectType{};
@@ -107,7 +107,7 @@ public:
 };
 REGISTER_QUEST_NODE(TakeItemPostSa)
 
-// --- what he may use ---
+// --- what the player may use ---
 
 template <class Action>
 class SetInteractableAvailable : public Action {

@@ -1,4 +1,4 @@
-// Things to find: quests put them into containers, and make containers of what stands in a location.
+// Things to find: quests put items into containers, and turn objects of a location into containers.
 #include "items/container_actions.h"
 #include "items/containers.h"
 #include "items/loot.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-/// All of it goes into one slot, however much it is.
+/// Puts everything into one slot, however much it is.
 AddItemToContainerData InOneSlot(Uid container, const ItemVo& item) {
     return {.ObjectType = item.Type,
             .Count = item.Count,
@@ -25,15 +25,15 @@ void Add(ContainerActionContext& commands, Uid container, const ItemVo& item) {
     ContainerActionExtensions::CreateAddItemInContainer(commands, InOneSlot(container, item));
 }
 
-// --- into the nearest one ---
+// --- items for the nearest container ---
 
 class AbstractAddObjectInNearestDropContainerPreSa : public APreStepAction {
 public:
-    InValue<std::string> locationName; // empty: wherever it is
+    InValue<std::string> locationName; // empty: any location
     DERIVED_FIELDS(AbstractAddObjectInNearestDropContainerPreSa, APreStepAction, locationName)
 
 protected:
-    /// Only if no container of that location holds just that already.
+    /// Does nothing if a container of that location already has exactly that.
     void Add(const ItemVo& item, GameContext& game, ContainerActionContext& commands,
              ContainerItemContext& items) const {
         std::string location = locationName.Get();
@@ -84,7 +84,7 @@ class AddItemInDropContainerNearPointPostSa final : public APostStepAction {
 public:
     EObjectType objectType{};
     int amount = 0;
-    std::string spawnPoint; // something that stands there
+    std::string spawnPoint; // the name of an object at that place
     DERIVED_FIELDS(AddItemInDropContainerNearPointPostSa, APostStepAction, objectType, amount, (spawnPoint, Required()))
 
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ContainerActionContext& commands) {
@@ -98,7 +98,7 @@ public:
 };
 REGISTER_QUEST_NODE(AddItemInDropContainerNearPointPostSa)
 
-// --- into one of them ---
+// --- items for a certain container ---
 
 class AddItemsInDropContainerPreSa final : public APreStepAction {
 public:
@@ -125,11 +125,11 @@ public:
 };
 REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
 
-/// Waits until there is one.
+/// Waits until there is a container.
 class AddItemsInContainerPostSa final : public APostStepAction {
 public:
     InPort collector;
-    std::vector<ItemVo> items, ifHeHasNone; // in his bag, or on him
+    std::vector<ItemVo> items, ifHeHasNone; // only if the player does not have any, in the inventory or worn
     DERIVED_FIELDS(AddItemsInContainerPostSa, APostStepAction, collector, items, ifHeHasNone)
 
     void Fill(TreeBuilder& tree, QuestEntity&, Container& container, ContainerActionContext& commands,
@@ -156,9 +156,9 @@ public:
 };
 REGISTER_QUEST_NODE(AddItemsInContainerPostSa)
 
-// --- a view that becomes one ---
+// --- views that become containers ---
 
-/// Nobody can open one that does not lie open until the quest has come to it.
+/// Makes the view a container that the player can use. Until then they cannot, unless it already has its entity.
 template <class Action>
 class InitDropContainerFromView : public Action {
 public:

@@ -1,4 +1,4 @@
-// Enemies for a step. Where and of what kind is marked in the location.
+// Creates the enemies of a step. Their places and types are marked in the location.
 #include "missions/actions/scene_lookup.h"
 #include "missions/steps/quest_nodes.h"
 #include "missions/tutorial/tutorial_view.h"
@@ -9,7 +9,8 @@
 
 namespace {
 
-/// Unless somebody has come from there already, and has not gone. He belongs to the location, and ends with it.
+/// Creates an enemy, unless the last one from this place still exists. The enemy belongs to the location, and is
+/// destroyed with it.
 void Spawn(GameContext& game, ComerPlace& place) {
     if (game.GetEntityWithUid(place.Comer)) return;
     GameEntity& enemy = GameExtensions::CreateAi(game, place.EnemyType, place.GetTransform().Position());
@@ -17,7 +18,7 @@ void Spawn(GameContext& game, ComerPlace& place) {
     place.Comer = enemy.uid();
 }
 
-/// Those that stand about in the tutorial's location.
+/// Creates the motionless enemies in the location of the tutorial.
 class InitStaticZombiesPreSa final : public APreStepAction {
 public:
     void Fill(TreeBuilder& tree, QuestEntity&, ITutorialViewHolder& tutorialView) {
@@ -31,7 +32,7 @@ public:
 };
 REGISTER_QUEST_NODE(InitStaticZombiesPreSa)
 
-/// One at each place on and below an object.
+/// Creates an enemy at each place on and below an object.
 template <class Action>
 class SpawnZombies : public Action {
 public:
@@ -55,7 +56,7 @@ REGISTER_QUEST_NODE(SpawnZombiesPreSa)
 class SpawnZombiesPostSa final : public SpawnZombies<APostStepAction> {};
 REGISTER_QUEST_NODE(SpawnZombiesPostSa)
 
-/// Whom `SpawnZombies` has brought to these places is there no more, such as one who is buried.
+/// Removes the enemies that `SpawnZombies` has created at these places, such as one that is buried.
 class TakeAwayComersPostSa final : public APostStepAction {
 public:
     std::string placesName;

@@ -6,8 +6,8 @@
 class ContainerActionContext;
 class ContainerContext;
 
-/// Somebody hands it to the player, or leaves it to him: it goes into his bag. Without room there it waits in his
-/// inbox. What a quest pays stands in its `rewards`.
+/// Gives the player items, which go into the inventory, or into the inbox if there is no room. What a quest pays is in
+/// its `rewards`.
 class GiveItemsPostSa final : public APostStepAction {
 public:
     std::vector<ItemVo> items;

@@ -1,4 +1,4 @@
-// Where the player should go: markers on the screen, and an arrow in the world.
+// Shows the player where to go: markers on the screen, and an arrow in the world.
 #include "engine/container/container.h"
 #include "engine/data/text.h"
 #include "engine/scene/scenes.h"
@@ -14,7 +14,7 @@
 
 namespace {
 
-/// Of the step that the action belongs to. Without one the graph is wrong.
+/// Returns the marker of the action's step. Throws if it has none.
 MarkerInfo MarkerOf(const GraphNode& action, const QuestStepNode* step, const QuestEntity& quest) {
     auto* marker = step ? step->GetProperty<MarkerProperty>() : nullptr;
     if (!marker)
@@ -75,7 +75,7 @@ REGISTER_QUEST_NODE(RemoveMarkerFromPointPostSa)
 
 // --- the arrow ---
 
-/// Hangs above the first of what the step is about.
+/// Shows the arrow above the first thing that the step is about.
 class ShowArrowOnObjectPreSa final : public APreStepAction {
 public:
     Vector3 offset;

@@ -1,4 +1,4 @@
-// What the player is told at a step.
+// Messages to the player during a step.
 #include "engine/input/input.h"
 #include "engine/localization/localizer.h"
 #include "engine/signals/signal_bus.h"
@@ -23,11 +23,11 @@ public:
 };
 REGISTER_QUEST_NODE(DialogShowPreSa)
 
-// --- a hint for as long as the step says, or until another action hides it ---
+// --- hints, which are shown for as long as the step says, or until another action hides them ---
 
 class ATooltipPreSa : public APreStepAction {
 public:
-    float deltaCoorY = 0; // above its usual place
+    float deltaCoorY = 0; // height above the usual position
     float showTime = 0;
     bool isPermanent = false;
     DERIVED_FIELDS(ATooltipPreSa, APreStepAction, deltaCoorY, showTime, isPermanent)
@@ -36,12 +36,12 @@ protected:
     void Show(QuestEntity& quest, IQuestTooltipController& tooltip, const std::string& text,
               std::shared_ptr<const Sprite> icon = nullptr) const {
         tooltip.Show(text, isPermanent ? IQuestTooltipController::Permanent : showTime, deltaCoorY, std::move(icon));
-        if (!QuestParams::Has(quest, QuestParams::Tooltip)) // or else it changes in place
+        if (!QuestParams::Has(quest, QuestParams::Tooltip)) // otherwise the text changes in place
             QuestParams::Leave(quest, QuestParams::Tooltip, [&tooltip] { tooltip.HideDescription(); });
     }
 };
 
-/// The title of the step.
+/// Shows the title of the step.
 class ShowTooltipPreSa final : public ATooltipPreSa {
 public:
     std::shared_ptr<const Sprite> sprite;

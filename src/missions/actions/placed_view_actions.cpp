@@ -1,5 +1,5 @@
-// Loot, notes, weapons and blockages that a location keeps ready for a quest: they become entities when it comes to
-// them, and stay as scenery when it is over.
+// Loot, notes, weapons and blockages that a location has ready for a quest. They get their entities when the quest
+// reaches them, and stay as scenery when it is over.
 #include "items/game_object_factory.h"
 #include "items/loot_views.h"
 #include "missions/actions/scene_lookup.h"
@@ -14,9 +14,9 @@
 
 namespace {
 
-// --- they come ---
+// --- adding entities ---
 
-/// Loot knows where it lies: it fades there when it is taken.
+/// Loot needs a position, as it fades there when it is picked up.
 void LinkLoot(LinkableView& view, GameEntity& loot, GameContext& game, ILinkedEntityRepository& linkedEntities) {
     loot.AddPosition(view.GetTransform().Position());
     loot.AddRotation(view.GetTransform().Rotation());
@@ -32,9 +32,9 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
               ILinkedEntityRepository& linkedEntities) {
         tree.Once(Format("Create loot {0}", objectType), [this, &scenes, &game, &linkedEntities] {
-            // An action before this one may have shown it.
+            // An earlier action may already have shown it.
             auto* view = FindNamed<InteractableView>(scenes, itemName);
-            if (!view || linkedEntities.HasItem(view->Hash())) return; // it has been taken, or lies there already
+            if (!view || linkedEntities.HasItem(view->Hash())) return; // picked up already, or it has its entity
             GameEntity& loot = game.CreateEntity();
             loot.AddUid(UidGenerator::Next());
             loot.AddObjectType(objectType);
@@ -88,7 +88,7 @@ public:
 };
 REGISTER_QUEST_NODE(CreateWeaponFromViewPreSa)
 
-/// Until then nobody sees it.
+/// It is hidden until then.
 class InitBlockageFromViewPreSa final : public APreStepAction {
 public:
     std::string blockageName;
@@ -108,9 +108,9 @@ public:
 };
 REGISTER_QUEST_NODE(InitBlockageFromViewPreSa)
 
-// --- and go ---
+// --- removing entities ---
 
-/// What cannot be used any more is not in the way either.
+/// Things that can no longer be used do not block the way either.
 template <class View>
 class ADestroyEntityPostSa : public APostStepAction {
 public:
@@ -118,7 +118,7 @@ public:
         tree.Once(std::string(Kind()), [view = Ref(FindNamed<View>(scenes, viewName))] {
             GameEntity* entity = view ? view->LinkedEntity() : nullptr;
             if (!entity) return;
-            view->Unlink(); // so that it does not go with its entity
+            view->Unlink(); // so that the view remains when the entity goes
             entity->isDestroyed(true);
             if constexpr (requires { view->collider; }) view->collider->Enabled(false);
             if constexpr (requires { view->SetColliders(false); }) view->SetColliders(false);

@@ -1,4 +1,5 @@
-// What the steps of a running quest leave on the screen: it goes when a later action takes it away, or with the quest.
+// Things that the steps of a running quest leave on the screen. They disappear when a later action removes them, or
+// when the quest ends.
 #pragma once
 
 #include "engine/streams/subscription.h"
@@ -17,7 +18,7 @@ inline void Remove(QuestEntity& quest, std::string_view name) {
     auto params = quest.questParams();
     if (auto removed = params.extract(std::string(name))) quest.ReplaceQuestParams(std::move(params));
 }
-/// In the place of what was left under that name.
+/// Replaces anything left under that name.
 inline void Leave(QuestEntity& quest, std::string_view name, std::function<void()> remove) {
     Remove(quest, name);
     auto params = quest.questParams();
@@ -25,7 +26,8 @@ inline void Leave(QuestEntity& quest, std::string_view name, std::function<void(
     quest.ReplaceQuestParams(std::move(params));
 }
 
-/// What the actions after a step have changed in the scene so far. It stays when they have come to their end.
+/// The changes that the actions after a step have made in the scene so far. They become permanent when all of these
+/// actions have run.
 class Unfinished {
 public:
     Unfinished() = default;
@@ -41,11 +43,11 @@ public:
     void Stays() { putRight_.clear(); }
 
 private:
-    std::vector<std::function<void()>> putRight_; // the latest first
+    std::vector<std::function<void()>> putRight_; // undone in reverse order
 };
 constexpr std::string_view SceneChanges = "scene_changes";
 
-/// Runs if the quest is left in the middle of its step.
+/// `putRight` runs if the quest is left in the middle of its step.
 inline void PutRightIfLeft(QuestEntity& quest, std::function<void()> putRight) {
     if (!Has(quest, SceneChanges)) {
         auto params = quest.questParams();

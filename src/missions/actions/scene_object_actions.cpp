@@ -1,5 +1,6 @@
-// Quests rearrange what stands in a location. All of these fail when it is not there. What they do after a step is put
-// right if the quest is left before the last of them: whoever has come out for a moment does not stay there.
+// Quests change the scene of a location. All of these actions fail if their object is missing. Changes by the actions
+// after a step are undone if the quest is left before the last of them. For example, a character who has stepped
+// outside does not stay there.
 #include "environment/hour.h"
 #include "missions/actions/quest_params.h"
 #include "missions/actions/scene_lookup.h"
@@ -12,7 +13,7 @@ void PutRightIfLeft(QuestEntity& quest, std::function<void()> putRight) {
     if constexpr (std::is_base_of_v<APostStepAction, Action>) QuestParams::PutRightIfLeft(quest, std::move(putRight));
 }
 
-/// Finds also what is switched off, or else nothing could be switched on.
+/// Also finds inactive objects, or nothing could be switched on.
 template <class Action>
 class ChangeObjectActive : public Action {
 public:
@@ -39,7 +40,7 @@ REGISTER_QUEST_NODE(ChangeObjectActivePreSa)
 class ChangeObjectActivePostSa final : public ChangeObjectActive<APostStepAction> {};
 REGISTER_QUEST_NODE(ChangeObjectActivePostSa)
 
-/// Time to see what another action has set going.
+/// Gives the player time to see the effect of another action.
 class WaitPostSa final : public APostStepAction {
 public:
     float seconds = 0;
@@ -50,7 +51,7 @@ public:
 };
 REGISTER_QUEST_NODE(WaitPostSa)
 
-/// Hours go by, say while the player sits with friends.
+/// Moves the clock forward, for example while the player sits with friends.
 class SetHourPostSa final : public APostStepAction {
 public:
     float hour = 0;
@@ -93,7 +94,7 @@ class SetObjectPosition : public Action {
 public:
     std::string objectName;
     Vector3 positon;
-    bool global = false; // or else below its parent
+    bool global = false; // if false, the position is relative to the parent
     DERIVED_FIELDS(SetObjectPosition, Action, (objectName, Required()), positon, global)
     bool Lasts() const override { return true; }
 

@@ -1,4 +1,4 @@
-// Lessons at a workbench take as long as the lesson needs.
+// Sets the timers of a workbench to the pace of the lesson.
 #include "engine/time/date_time.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/craft_station.h"
@@ -10,7 +10,7 @@ int64_t After(int minutes, const IDateTimeService& time) {
     return time.UtcNow().ToUnixTimeSeconds() + int64_t{60} * minutes;
 }
 
-/// What a station is making will be ready so many minutes from now.
+/// Sets how many minutes the station still needs for its product.
 class CraftKeepTimerPreSa final : public APreStepAction {
 public:
     EStationType stationType{};
@@ -28,7 +28,7 @@ public:
 };
 REGISTER_QUEST_NODE(CraftKeepTimerPreSa)
 
-/// A station's upgrade is ready at once.
+/// Completes a station's upgrade at once.
 class CraftRemoveCountdownPreSa final : public APreStepAction {
 public:
     EStationType stationType{};
@@ -45,7 +45,7 @@ public:
 };
 REGISTER_QUEST_NODE(CraftRemoveCountdownPreSa)
 
-/// Waits until the player has begun to restore it.
+/// Waits until the player has started the restoration.
 class RestoreKeepTimerPreSa final : public APreStepAction {
 public:
     EObjectType objectType{};

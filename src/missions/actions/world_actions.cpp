@@ -1,4 +1,4 @@
-// The train, the map, and the way to other locations.
+// The train, the map and trips to other locations.
 #include "engine/log/log.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/game.h"

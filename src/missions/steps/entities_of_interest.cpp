@@ -30,7 +30,7 @@ public:
 };
 REGISTER_NODE(AllHostilesInLocationEoiCollector)
 
-/// Those whom `SpawnZombies` has brought, at the places on and below an object.
+/// The enemies that `SpawnZombies` has created, at the places on and below an object.
 class ComersEoiCollector final : public AEntitiesOfInterestCollector {
 public:
     std::string placesName;
@@ -53,7 +53,7 @@ public:
 };
 REGISTER_NODE(ComersEoiCollector)
 
-/// The one that is nearest to the player.
+/// Returns the entity that is nearest to the player.
 class ANearestEoiCollector : public AEntitiesOfInterestCollector {
 public:
     GameEntities GetAllEntities(Container& container) const final {
@@ -79,11 +79,11 @@ public:
 };
 REGISTER_NODE(BlockageEoiCollector)
 
-/// Anything of a kind. A felled tree is not there until it has grown back.
+/// Anything of a certain type. A felled tree does not count until it has grown back.
 class InteractableEoiCollector final : public ANearestEoiCollector {
 public:
     OutValue<EObjectType> objectType;
-    bool aboard = false; // only what travels with the player
+    bool aboard = false; // only things that travel with the player
     DERIVED_FIELDS(InteractableEoiCollector, AEntitiesOfInterestCollector, objectType, aboard)
 
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
@@ -96,7 +96,7 @@ public:
 };
 REGISTER_NODE(InteractableEoiCollector)
 
-/// Where the player has begun to make such an item, or else where he could. Of several the nearest.
+/// The station where the player has begun to make the item, or else one that could. If there are several, the nearest.
 class StationWithItemEoiCollector final : public AEntitiesOfInterestCollector {
 public:
     OutValue<EObjectType> objectType, item;
@@ -176,7 +176,7 @@ public:
 };
 REGISTER_NODE(LocationEoiCollector)
 
-/// The container in which these things lie.
+/// The container with these items.
 class MultipleItemsInDropContainerEoiCollector final : public AEntitiesOfInterestCollector {
 public:
     InValue<std::string> locationName;
@@ -197,7 +197,7 @@ public:
 };
 REGISTER_NODE(MultipleItemsInDropContainerEoiCollector)
 
-/// What stands in the scene under a name.
+/// The scene object with that name.
 class EntityByViewNameEoiCollector final : public AEntitiesOfInterestCollector {
 public:
     OutValue<std::string> viewName;

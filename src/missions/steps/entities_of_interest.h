@@ -1,4 +1,4 @@
-// Whom or what a step is about: enemies, a fallen tree, loot of a kind.
+// What a step is about: enemies, a felled tree, loot of a certain type.
 #pragma once
 
 #include "missions/steps/quest_nodes.h"
@@ -9,10 +9,10 @@ public:
     OutPort output;
     FIELDS(AEntitiesOfInterestCollector, output)
 
-    /// All who come into question.
+    /// Returns all entities that may be meant.
     virtual Group<GameEntity> GetGroupForEntities(GameContext& game) const = 0;
-    /// Whether one of them is meant.
+    /// Whether this entity is meant.
     virtual bool VerifyEntity(const GameEntity& entity, GameContext& game) const = 0;
-    /// Those that it stands for at this moment.
+    /// Returns the entities that are meant at this moment.
     virtual std::vector<GameEntity*> GetAllEntities(Container& container) const = 0;
 };

@@ -1,4 +1,4 @@
-// Whom the nodes mean that say what a step is about.
+// The entities that the nodes for the subject of a step find.
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/quest_harness.h"
 #include "model/container_item.h"
@@ -53,7 +53,7 @@ TEST_F(EntitiesOfInterestTest, LootByKindAndDistance) {
     GameEntity &far = Loot(EObjectType::Plank, 5), &near = Loot(EObjectType::Plank, -2),
                &asNear = Loot(EObjectType::Plank, 2);
     Loot(EObjectType::Wood, 1);
-    Thing(EObjectType::Plank, 1); // grows there, is no loot
+    Thing(EObjectType::Plank, 1); // a growing object, not loot
     EXPECT_THAT(Collect(R"({ "NearestOneEoiCollector": { "objectTypeOutput": "Plank" } })"), ElementsAre(&near));
     EXPECT_THAT(Collect(R"({ "FirstNEoiCollector": { "objectTypeInput": "Plank", "amount": 2 } })"),
                 ElementsAre(&far, &near));

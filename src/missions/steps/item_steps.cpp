@@ -1,4 +1,4 @@
-// Steps about what the player gets, holds, wears and uses.
+// Steps about items that the player gets, holds, wears and uses.
 #include "engine/container/container.h"
 #include "engine/log/log.h"
 #include "engine/signals/signal_bus.h"
@@ -29,9 +29,9 @@ bool IsBuilt(std::optional<EObjectType> piece, GameContext& game, const IConstru
     return piece && constructions && !QuestUtils::GetBuiltAboard(game, *constructions, *piece).empty();
 }
 
-/// Each arrival counts in the progress of the quest, for good; or else what the player carries, wherever he has it
-/// from. Of what gives them the nearest has the marker, also when he has walked on. Whoever has built aboard what the
-/// things are for needs none.
+/// Each item that arrives counts permanently towards the progress of the quest. With `carried`, all items that the
+/// player carries count, wherever they came from. The nearest source of the items has the marker, even while the player
+/// moves. A player who has already built on the train what the items are for needs none.
 class ObtainItemsOfSameTypeStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
@@ -47,9 +47,9 @@ public:
                   IQuestNodeResolver& nodes, IContainerService& containers, Lazy<IQuestTaskBuildersLibrary> builders,
                   GameContext& game, IConstructionsBase* constructions, Container& container) {
         EObjectType type = objectType.Get();
-        int begin = BeginIn(nodes), end = begin + amount.Get();           // of this step in the progress of the quest
-        auto arrived = std::make_shared<int>(0);                          // and not reported yet
-        auto listening = std::make_shared<std::optional<Subscription>>(); // from the first start on, also between turns
+        int begin = BeginIn(nodes), end = begin + amount.Get();           // of this step in the quest's progress
+        auto arrived = std::make_shared<int>(0);                          // items that are not reported yet
+        auto listening = std::make_shared<std::optional<Subscription>>(); // from the first start, even between updates
         auto isEnough = [this, &quest, &game, constructions, end] {
             return (quest.hasProgress() && quest.progress().CurrentValue >= end) ||
                    IsBuilt(unlessBuilt, game, constructions);
@@ -60,7 +60,7 @@ public:
             int before = std::max(progress.CurrentValue, begin);
             int now = carried ? std::max(before, begin + containers.GetCurrentPlayerCountByType(type)) : before + added;
             progress.CurrentValue = std::min(now, end);
-            quest.ReplaceProgress(progress); // at once: no save has the things without the count
+            quest.ReplaceProgress(progress); // at once, so that no save has the items without the count
         };
         tree.Sequence();
         tree.Do(
@@ -103,7 +103,7 @@ private:
         QuestExtensions::RemoveMarkers(game, quest.uid());
         nearest.ReplaceMarked(marker->InfoFor(quest));
     }
-    /// What the steps before this one have counted.
+    /// Returns the count of all steps before this one.
     int BeginIn(const IQuestNodeResolver& nodes) const {
         int begin = 0;
         for (QuestStepNode* step : nodes.ResolveSteps(*nodes.ResolveQuest(*this)))
@@ -114,7 +114,7 @@ private:
 };
 REGISTER_QUEST_NODE(ObtainItemsOfSameTypeStepNode)
 
-/// The player has them with him, wherever they came from, or has built aboard what they are for.
+/// The player carries the items, wherever they came from, or has already built on the train what they are for.
 class CarryItemsStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> objectType;
@@ -134,10 +134,10 @@ public:
 };
 REGISTER_QUEST_NODE(CarryItemsStepNode)
 
-/// Or else the player took them before the step began.
+/// Also done if the player took the items before the step began.
 class ObtainItemsFromDropContainerStepNode final : public QuestStepNode {
 public:
-    std::string dropContainerName; // its scene object
+    std::string dropContainerName; // the name of its scene object
     InValue<EObjectType> objectType;
     int amount = 0;
     DERIVED_FIELDS(ObtainItemsFromDropContainerStepNode, QuestStepNode, dropContainerName, objectType, amount)
@@ -169,7 +169,7 @@ private:
         Transform* view = from->link().View->LinkTransform();
         return view && view->GetObject().Name() == dropContainerName;
     }
-    /// Nothing of the kind lies there, or is about to.
+    /// Whether no item of that type is there, or about to be.
     bool IsAllTaken(EObjectType type, const Scenes& scenes, ContainerItemContext& items,
                     ContainerActionContext& commands) const {
         auto* view = FindNamed<LinkableView>(scenes, dropContainerName);
@@ -186,7 +186,7 @@ private:
 };
 REGISTER_QUEST_NODE(ObtainItemsFromDropContainerStepNode)
 
-/// All that lies in the containers.
+/// The player takes everything that is in the containers.
 class CollectAllItemsStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items,
@@ -205,7 +205,7 @@ public:
 };
 REGISTER_QUEST_NODE(CollectAllItemsStepNode)
 
-/// Also if it was put on before.
+/// Also done if the player was already wearing it.
 void UntilEquipped(TreeBuilder& tree, std::string name, EObjectType type, ContainerItemContext& items) {
     auto worn = items.GetGroup(
         ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));
@@ -236,7 +236,7 @@ public:
 };
 REGISTER_QUEST_NODE(EquipItemStepNode)
 
-/// Any weapon will do, or any backpack. Whoever has thrown his away is not asked for it.
+/// Any weapon will do, or any backpack. Players who have thrown theirs away are not asked for it.
 class WearStepNode final : public QuestStepNode {
 public:
     EEquipmentType equipmentType{};
@@ -259,7 +259,7 @@ public:
 };
 REGISTER_QUEST_NODE(WearStepNode)
 
-/// Eats, drinks or applies it. The command for it lasts as long as the frame.
+/// The player eats, drinks or applies the item. The command for that lasts until the end of the frame.
 class UseItemStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> itemToUse;

@@ -1,4 +1,4 @@
-// Steps of those who learn how to move and fight, and the first ride of the train.
+// Steps that teach the player to move and fight, and the first trip of the train.
 #include "engine/ecs/interval_execute_system.h"
 #include "missions/steps/quest_nodes.h"
 #include "model/components/hits.h"
@@ -10,7 +10,7 @@
 #include "world/linkable.h"
 #include "world/location_parts.h"
 
-/// Which way the player is told to turn. Any way will do.
+/// The direction in which the player is told to turn. Any direction will do.
 ENUM(SwipeSideType, Right, Left, Any)
 
 namespace {
@@ -19,7 +19,7 @@ class JumpStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until("JumpStepNode", [&game] {
-            game.playerEntity()->isStealthMode(false); // who sneaks has no button for it
+            game.playerEntity()->isStealthMode(false); // there is no jump button while sneaking
             return game.playerEntity()->hasJumpTime();
         });
     }
@@ -29,7 +29,7 @@ REGISTER_QUEST_NODE(JumpStepNode)
 class PlayerMoveStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, InputContext& input) {
-        constexpr float LeastSquared = 0.07f; // less is a touch by accident
+        constexpr float LeastSquared = 0.07f; // anything less is an accidental touch
         tree.Until("MovePlayer", Latched([&input] {
                        return input.hasMoveVelocity() && input.moveVelocity().SqrMagnitude() >= LeastSquared;
                    }));
@@ -81,7 +81,8 @@ public:
 };
 REGISTER_QUEST_NODE(PlayerAttackStepNode)
 
-/// Done in the next location. Meanwhile a marker follows the place behind the train from where the enemies come.
+/// Done when the train has arrived in the next location. Until then, a marker follows the place behind the train from
+/// which the enemies come.
 class RideTrainStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, EnvironmentContext& environment,
@@ -104,7 +105,7 @@ public:
                                    .uid();
             },
             [&game, &environment, &time, ride] {
-                constexpr float Speed = 20; // of the way that is left, in a second
+                constexpr float Speed = 20; // share of the remaining way per second
                 if (!ride->from || LocationOf(environment) != ride->from) return ETaskStatus::Success;
                 if (GameEntity* marker = game.GetEntityWithUid(ride->marker))
                     marker->ReplacePosition(Lerp(marker->position(), EnemiesPlace(game), Speed * time.DeltaTime()));
@@ -119,7 +120,7 @@ private:
     static std::optional<ELocationType> LocationOf(const EnvironmentContext& environment) {
         return environment.hasLocationType() ? std::optional(environment.locationType()) : std::nullopt;
     }
-    /// Behind the carriage.
+    /// Returns a point behind the carriage.
     static Vector3 EnemiesPlace(GameContext& game) {
         return game.carriageEntity()->link().View->LinkTransform()->TransformPoint({0, 1.5f, -17});
     }

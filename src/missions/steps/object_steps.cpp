@@ -1,4 +1,4 @@
-// Steps about things and enemies in the world: go there, use it, look through it, clear it away, kill them.
+// Steps about things and enemies in the world: go there, use it, search it, clear it away, kill them.
 #include "building/construction_settings.h"
 #include "engine/container/container.h"
 #include "engine/ecs/interval_execute_system.h"
@@ -40,14 +40,14 @@ REGISTER_COMPONENT(TakerView)
 
 namespace {
 
-/// Done with one press at a thing or a person that he looks at.
+/// Done with one press of the use button, at a thing or a character.
 class ATakerStepNode : public QuestStepNode {
 public:
     std::string taker; // its name in the scene
     DERIVED_FIELDS(ATakerStepNode, QuestStepNode, (taker, Required()))
 
 protected:
-    /// And when he presses it has to hold.
+    /// `holds` must be true when the player presses.
     void UntilUsed(TreeBuilder& tree, QuestEntity& quest, GameContext& game, Scenes& scenes,
                    ILinkedEntityRepository& linkedEntities, std::function<bool()> holds) {
         tree.Until("Use " + taker, [this, &quest, &game, &scenes, &linkedEntities, holds = std::move(holds),
@@ -90,7 +90,7 @@ public:
 };
 REGISTER_QUEST_NODE(UseTakerStepNode)
 
-/// He hands them over himself. What lies in the backpack counts too.
+/// The player hands the items over. Items in the backpack count too.
 class BringItemsStepNode final : public ATakerStepNode {
 public:
     EObjectType objectType{};
@@ -114,7 +114,7 @@ public:
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
-/// Such a piece, or another one that serves as well, stands on the deck of the player's train.
+/// Done when such a piece, or another one that serves as well, is on the deck of the player's train.
 class BuildAboardStepNode final : public QuestStepNode {
 public:
     EObjectType objectType{};
@@ -131,14 +131,14 @@ REGISTER_QUEST_NODE(BuildAboardStepNode)
 
 using GameEntities = std::vector<GameEntity*>;
 
-/// Null, and a line in the log, if nobody said what the step is about. It then counts as done.
+/// If the step does not say what it is about, logs it and returns null. The step then counts as done.
 AEntitiesOfInterestCollector* CollectorOf(const QuestStepNode& step) {
     auto* collector = step.GetEoiCollector<AEntitiesOfInterestCollector>();
     if (!collector) Log::Error("[{0}] Collector is null", step.Kind());
     return collector;
 }
 
-/// Holds for any of those that the collector stands for at the time.
+/// Done when `holds` is true for any of the collector's entities at that moment.
 void UntilAny(TreeBuilder& tree, std::string name, const AEntitiesOfInterestCollector& collector, Container& container,
               std::function<bool(GameEntity&)> holds) {
     tree.Until(std::move(name), [&collector, &container, holds = std::move(holds)] {
@@ -147,13 +147,14 @@ void UntilAny(TreeBuilder& tree, std::string name, const AEntitiesOfInterestColl
     });
 }
 
-/// There, and for so long. Who looks into his bag or at the map meanwhile misses nothing: that does not count.
+/// The player has to stay there for some seconds. Time in the inventory or on the map does not count, so that they miss
+/// nothing.
 class ReachObjectStepNode final : public QuestStepNode {
 public:
     float threshold = 0;
     float seconds = 0;
-    bool aboard = false;   // and not on the ground beside the train
-    std::string meanwhile; // tells him that he waits where he should
+    bool aboard = false;   // does not count on the ground beside the train
+    std::string meanwhile; // tells the player that they are waiting in the right place
     DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold, seconds, aboard, meanwhile)
 
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, ITimeProvider& time, Container& container,
@@ -213,15 +214,16 @@ REGISTER_QUEST_NODE(DestroyContainerStepNode)
 
 class PlayerKillStepNode final : public QuestStepNode {
 public:
-    bool bodiesStay = false; // to be searched; else they are taken away
+    bool bodiesStay = false; // so that they can be searched; otherwise they are removed
     DERIVED_FIELDS(PlayerKillStepNode, QuestStepNode, bodiesStay)
 
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game, SchedulerContext& scheduler,
                   Container& container) {
         auto* collector = CollectorOf(*this);
         if (!collector) return;
-        // All who are there when the step begins; others may join them later. Who goes alive, as when the player dies
-        // and comes back, was not killed: the step begins again with those who are there then.
+        // Only enemies that are there when the step begins count, even if others join them. If an enemy disappears
+        // alive, as when the player dies and is revived, it was not killed. The step then begins again with the enemies
+        // that are there.
         tree.Do("Kill enemies",
                 [this, collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
                     if (!game.locationEntity()) return ETaskStatus::Continue; // the player is on a trip
@@ -267,7 +269,7 @@ struct ClosedListener final : Object, IOpenedRemovedListener {
     void OnOpenedRemoved(GameEntity&) override { call(); }
 };
 
-/// Calls when it happens to any of them.
+/// Calls the function when it happens to any of the entities.
 template <class Listener>
 Subscription Hear(const GameEntities& entities, std::function<void()> call) {
     auto listener = std::make_shared<Listener>();
@@ -288,7 +290,7 @@ public:
 };
 REGISTER_QUEST_NODE(InteractWithObjectStepNode)
 
-/// Of those that come into question, the one that is nearest to a point of the location. Null if there is none.
+/// Returns the entity of the collector that is nearest to a point of the location, or null.
 GameEntity* NearestTo(const Vector3& point, const AEntitiesOfInterestCollector& collector, GameContext& game) {
     return QuestUtils::GetNearestEntity(game, collector.GetGroupForEntities(game), point,
                                         [](const GameEntity& entity, GameContext&) { return entity.hasLink(); });
@@ -308,7 +310,7 @@ public:
 };
 REGISTER_QUEST_NODE(InteractWithObjectNearPointStepNode)
 
-/// Also if it was searched before.
+/// Also done if it was searched before.
 class InspectObjectNearPointStepNode final : public QuestStepNode {
 public:
     Vector3 point;
@@ -323,7 +325,8 @@ public:
 };
 REGISTER_QUEST_NODE(InspectObjectNearPointStepNode)
 
-/// What a scene object of that name shows. An action before the step may have made it only just now.
+/// Returns the entity that the scene object of that name shows. An action before the step may have created it only just
+/// now.
 GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestStepNode& step) {
     SceneObject* object = scenes.FindObject(name);
     auto* view = object ? object->Get<LinkableView>() : nullptr;
@@ -333,7 +336,7 @@ GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestSt
     return {};
 }
 
-/// Once it is gone, the player has taken it. A lever may have been pulled before he was told to.
+/// If it is gone, the player has taken it. A lever may have been pulled before the player was told to.
 class InteractWithObjectWithNameStepNode final : public QuestStepNode {
 public:
     std::string objectName;
@@ -369,7 +372,7 @@ public:
 };
 REGISTER_QUEST_NODE(CloseBlockageStepNode)
 
-/// Also if it was searched before the step began.
+/// Also done if it was searched before the step began.
 class CloseDropContainerStepNode final : public QuestStepNode {
 public:
     std::string dropContainerName;
@@ -387,11 +390,11 @@ public:
 };
 REGISTER_QUEST_NODE(CloseDropContainerStepNode)
 
-/// Also if it was read before the step began.
+/// Also done if it was read before the step began.
 class NoteCloseStepNode final : public QuestStepNode {
 public:
     std::string noteName;
-    bool showsWayOut = false; // tells where to go from here
+    bool showsWayOut = false; // tells the player where to go from here
     DERIVED_FIELDS(NoteCloseStepNode, QuestStepNode, noteName, showsWayOut)
     bool ShowsWayOut() const override { return showsWayOut; }
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
@@ -405,7 +408,7 @@ public:
 };
 REGISTER_QUEST_NODE(NoteCloseStepNode)
 
-/// All of them, in any order, also if they were read before. Those that are left have markers.
+/// All letters have to be read, in any order. Those that were read before count too, and the others have markers.
 class ReadLettersStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity& quest, Container& container) {

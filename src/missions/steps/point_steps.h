@@ -8,7 +8,7 @@ class GameContext;
 class ReachPointStepNode : public QuestStepNode {
 public:
     Vector3 point;
-    float threshold = 0; // so near is there
+    float threshold = 0; // metres within which the player counts as being there
     DERIVED_FIELDS(ReachPointStepNode, QuestStepNode, point, threshold)
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game);

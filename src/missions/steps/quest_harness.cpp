@@ -30,7 +30,7 @@ QuestEntity& QuestWorld::PlayGraph(std::string_view nodes, int lastStepDone) {
     missions.graph = std::make_shared<MissionGraph>(
         "missions/Test",
         std::make_shared<Json>(Json::Parse(R"({ "missionId": "FirstSteps", "nodes": )" + std::string(nodes) + "}")));
-    graphs_.push_back(missions.graph); // as long as trees know their nodes
+    graphs_.push_back(missions.graph); // trees refer to their nodes
     QuestEntity& quest = contexts.quest().CreateEntity();
     quest.AddUid(UidGenerator::Next());
     quest.AddIndex(0);

@@ -1,11 +1,12 @@
-// For tests: one quest from a small graph, with the systems that its steps are about.
+// For tests: one quest from a small graph, with the systems that its steps need.
 //
 //     QuestWorld world({"JumpPlayerSystem"});
 //     world.Play(R"({ "JumpStepNode": { "preActions": { "TrainLockedPreSa": { "locked": true } } } })");
 //     world.Frames();
 //     EXPECT_FALSE(world.IsDone());
 //
-// What the nodes ask for is bound before `Play`. The player stands at the origin, in a place of type FishermanVillage.
+// Bind the services that the nodes need before you call `Play`. The player is at the origin, in a location of type
+// FishermanVillage.
 #pragma once
 
 #include "engine/log/log.h"
@@ -25,14 +26,14 @@ public:
     explicit QuestWorld(std::vector<std::string_view> systems = {});
     ~QuestWorld();
 
-    /// A quest of this one step.
+    /// Plays a quest with only this step.
     QuestEntity& Play(std::string_view step);
-    /// A quest that begins with the node "quest".
+    /// Plays a quest that begins with the node "quest".
     QuestEntity& PlayGraph(std::string_view nodes, int lastStepDone = -1);
-    /// As after a load: another tree, and steps that are done are left out.
+    /// Creates another tree without the finished steps, as after loading a save.
     void Restart(QuestEntity& quest);
 
-    /// The quest gets its turn after the systems, as in the game.
+    /// Updates the quest after the systems, as the game does.
     void Frames(int count = 1, float seconds = 0.02f);
     bool IsDone() const { return contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest()).Count() > 0; }
 

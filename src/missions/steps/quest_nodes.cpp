@@ -69,7 +69,7 @@ MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     return info;
 }
 
-/// What it is about may be in another location.
+/// The thing that the action is about may be in another location.
 static void FillIfThere(TreeBuilder& tree, QuestEntity& quest, IQuestTaskBuildersLibrary& builders, GraphNode& action) {
     tree.ReturnSuccess();
     builders.Fill(tree, quest, action);
@@ -111,11 +111,11 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
                                            const std::function<void()>& fillBody) {
     EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
     struct Asked {
-        bool before = false, justNow = true, forNothing = false; // he had done it before
+        bool before = false, justNow = true, forNothing = false; // `before`: the step had begun in an earlier tree
     };
     auto asked = std::make_shared<Asked>();
-    // Each load, trip and return from the diary makes another tree. A quest that has run already has asked for its next
-    // step.
+    // Each load, each trip and each return from the diary creates another tree. A quest that has already run has asked
+    // the player for its next step.
     asked->before = quest.questStatus() != EQuestStatus::Created && quest.questStep().StepIndex + 1 == step.index;
     auto complete = [this, &quest, &step, missionType, asked] {
         const QuestStepNode* words = asked->forNothing ? step.Next() : nullptr;
@@ -125,7 +125,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
         action_.CreateEntity().isSaveGame(true);
     };
-    // The tree may begin again after a failure: what is done stays done.
+    // The tree may start again after a failure, but finished steps stay done.
     tree.Decorator(Format("Step {0}", step.index),
                    [this, &quest, &step, complete, asked, hasBegun = false](TreeTask& branch) mutable {
                        if (quest.questStep().StepIndex >= step.index) return ETaskStatus::Success;
@@ -136,7 +136,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
                        return ETaskStatus::Success;
                    });
     tree.Sequence();
-    auto place = location_.Value(); // none on a trip: another tree is made when a location has loaded
+    auto place = location_.Value(); // null on a trip; another tree is created when a location has loaded
     if (place && quest.hasStepScene() && quest.stepScene().StepIndex == step.index) FillRestOfScene(tree, quest, step);
     else if (place && step.IsPlayedIn(place->LocationType())) {
         auto& builders = *builders_;
@@ -157,7 +157,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     tree.End().End();
 }
 
-/// Whoever has left in the middle finds the step done. What was still to come of it comes now.
+/// If the player left in the middle of the actions after a step, the step is done. The remaining actions run now.
 void QuestStepNode::ATaskBuilder::FillRestOfScene(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step) {
     for (auto* before : step.PreActions())
         if (before->Lasts()) FillIfThere(tree, quest, *builders_, *before);
@@ -179,7 +179,7 @@ bool QuestStepNode::ATaskBuilder::IsRead(const std::string& note) const {
 
 namespace {
 
-/// Another mission is there from now on. The player begins it when he likes, if this one does not end before.
+/// Adds another mission. The player starts it at any time, or it begins when this one ends.
 class StartMissionStepNode final : public QuestStepNode {
 public:
     std::optional<EMissionId> startGraph;
@@ -192,7 +192,7 @@ public:
 };
 REGISTER_QUEST_NODE(StartMissionStepNode)
 
-// Quests of a kind that is not played any more: graphs that have them can be read.
+// Types of quests that are no longer used, so that graphs with them can still be read.
 
 class EnterLocationQb final : public QuestInfoNode {};
 REGISTER_NODE(EnterLocationQb)
@@ -224,7 +224,7 @@ public:
 };
 REGISTER_NODE(LocationTypeNode)
 
-/// A note for whoever reads the graph.
+/// A note for readers of the graph.
 class LocationProperty final : public APropertyNode {
 public:
     std::string locationName;
@@ -232,7 +232,7 @@ public:
 };
 REGISTER_NODE(LocationProperty)
 
-// How much there is to do in a quest, as a sum.
+// The sum of everything that has to be done in a quest.
 
 class ProgressPropertyOneOutput final : public APropertyNode {
 public:

@@ -1,4 +1,4 @@
-// What the graph of a mission is written with: quests, their steps, and what is done before and after a step.
+// The nodes of a mission's graph: quests, their steps, and the actions before and after a step.
 //
 //     "wood": { "QuestInfoNode": { "rewards": [["Experience", "None", 20]], "output":
 //         { "StartStepNode": { "children":
@@ -8,8 +8,8 @@
 //                 "postActions": [{ "HideTooltipPostSa": {} }] } },
 //           "output": { "CompleteQuestNode": {} } } } } }
 //
-// A kind of step or action is a class with its fields and one function, which adds its task to the quest's tree and
-// asks for the services that it needs, as a constructor does:
+// A type of step or action is a class with its fields and one function. The function adds a task to the quest's tree,
+// and its parameters are the services that it needs, as in a constructor:
 //
 //     class JumpStepNode final : public QuestStepNode {
 //     public:
@@ -31,8 +31,8 @@
 //         }
 //     };
 //
-// The node and the quest outlive the tree, so tasks may keep them; what else a task has to
-// remember is made in that function.
+// The node and the quest outlive the tree, so tasks may keep references to them. Create everything else that a task has
+// to remember in that function.
 #pragma once
 
 #include "engine/data/text.h"
@@ -83,7 +83,7 @@ public:
     DERIVED_FIELDS(StartStepNode, AQuestNode, children)
 
     std::vector<QuestStepNode*> Children() const;
-    /// Of a step that was done before, only what lasts is done again.
+    /// If the step was done before, only its lasting actions are repeated.
     void Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders);
 };
 
@@ -97,17 +97,17 @@ public:
               MissionActionContext& missionAction);
 };
 
-// --- steps, and what hangs on them ---
+// --- steps and their actions ---
 
 class AStepAction : public GraphNode {
 public:
-    /// Whether it changes what stands in the scene, which is not saved: who comes back finds it as he left it.
+    /// Whether it changes the scene. Scenes are not saved, so such changes are repeated when the player comes back.
     virtual bool Lasts() const { return false; }
-    /// Whoever has left meanwhile has missed it.
+    /// Whether it can be left out if the player has left in the meantime.
     virtual bool IsOnlyToWatch() const { return false; }
 };
 
-/// Prepares a step; the lower its priority, the earlier.
+/// Runs before a step. Actions with a lower priority run first.
 class APreStepAction : public AStepAction {
 public:
     int priority = 0;
@@ -127,10 +127,10 @@ public:
 
 class QuestStepNode : public GraphNode {
 public:
-    int index = 0;                // rises along the quest
-    ELocationType locationType{}; // where it is played
-    bool anywhere = false;        // or wherever the player is, as long as that has what it needs
-    std::string unlessRead;       // a note or a box to which it leads: who knows that needs no way there
+    int index = 0;                // increases along the quest
+    ELocationType locationType{}; // the location of the step
+    bool anywhere = false;        // can be done in any location that has what the step needs
+    std::string unlessRead;       // a note or box to which it leads; the step is skipped if the player knows it
     InPort input, properties, entitiesOfInterest, preActions;
     OutPort postActions;
     FIELDS(QuestStepNode, index, locationType, anywhere, unlessRead, input, properties, entitiesOfInterest, preActions,
@@ -139,27 +139,31 @@ public:
     std::vector<APreStepAction*> PreActions() const;
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
     bool IsPlayedIn(ELocationType here) const { return anywhere || locationType == here; }
-    /// Whether the player has to travel for it: also if it is played anywhere, but nothing that it is about is here.
+    /// Whether the player has to travel for it. That includes steps for any location, if nothing that they are about is
+    /// here.
     bool IsElsewhere(ELocationType here, Container& container) const;
-    /// Whether its title says what to do.
+    /// Whether its title tells the player what to do.
     virtual bool IsTask() const { return true; }
-    /// Whether it only shows the way out of its location: whoever has left that needs it no more.
+    /// Whether it only shows the way out of its location, so that it is done when the player has left.
     virtual bool ShowsWayOut() const { return false; }
-    /// Whether the player has to eat, drink or apply such a thing.
+    /// Whether the player has to eat, drink or apply an item of that type.
     virtual bool IsToUse(EObjectType /*type*/) const { return false; }
-    /// Whether it speaks of what was just done: who did that before he was asked to has nothing to hear.
+    /// Whether it is a comment on what the player has just done. It is skipped if they did that before they were asked
+    /// to.
     virtual bool IsOfTheMoment() const { return false; }
-    /// Whether the train does the rest as soon as it rolls.
+    /// Whether the train does the rest once it is moving.
     virtual bool IsDoneByTrain() const { return false; }
-    /// Whether it is done at what it is about. Else that only carries the marker, and is no reason to travel.
+    /// Whether it is done at the things that it is about. If not, they only carry the marker, and the player need not
+    /// travel to them.
     virtual bool IsDoneAtItsThings() const { return true; }
-    /// What the player may not see that it lacks; empty if its title says all.
+    /// Returns what is still missing, if the player might overlook it. Empty if the title says it all.
     virtual std::string StillMissing(Container& /*container*/) const { return {}; }
-    /// What he has to bring. The screen tells how to come by what he lacks.
+    /// Returns the items that the player has to bring. The screen tells how to get those that are missing.
     virtual std::vector<ItemVo> ToBring() const { return {}; }
-    /// Whether it is done by being here: a way out, or words before one or before what is done here.
+    /// Whether it is done because the player is here: it showed the way out, or it consists of words before such a step
+    /// or before a step that is done here.
     bool IsOvertaken(ELocationType here) const;
-    /// Of its quest. Null if it is the last one.
+    /// Returns the next step of the quest, or null.
     QuestStepNode* Next() const;
     /// Null if no such node is connected.
     template <class T>
@@ -171,8 +175,8 @@ public:
         return entitiesOfInterest.First<T>();
     }
 
-    /// Puts the actions before and after the body of the step, and notes that it is done. Elsewhere than at its place
-    /// the quest waits.
+    /// Adds the actions before and after the body of the step, and records that it is done. The quest waits while the
+    /// player is in another location.
     class ATaskBuilder;
 };
 
@@ -192,23 +196,23 @@ private:
     Lazy<IQuestTaskBuildersLibrary> builders_ = Need();
 };
 
-/// Whether a quest has come to its last words: of its steps up to `done` at least one was a task, and no other follows.
+/// Whether no task follows after the step `done`, only words. False for a quest that has no task at all.
 bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done);
 
-/// Where its first step is played.
+/// Returns the location of the mission's first step.
 std::optional<ELocationType> BeginsIn(const MissionGraph& mission, const IQuestNodeResolver& resolver);
 
-/// For steps that stay done: what held once holds for the tree's life, also when the quest begins again with its first
-/// step.
+/// For steps that stay done: once the condition has held, it holds for the life of the tree, even if the quest starts
+/// again from its first step.
 inline std::function<bool()> Latched(std::function<bool()> holds) {
     return [holds = std::move(holds), held = false]() mutable { return held = held || holds(); };
 }
 
-// --- properties and values for the ports of others ---
+// --- properties, and values for the ports of other nodes ---
 
 class APropertyNode : public GraphNode {};
 
-/// A marker for what the step is about.
+/// The marker for the thing that the step is about.
 class MarkerProperty final : public APropertyNode {
 public:
     InValue<EObjectType> objectType;

@@ -1,4 +1,4 @@
-// Each kind of step: what the player does for it, and what is not enough.
+// Each type of step: what the player has to do, and what is not enough.
 #include "building/construction_settings.h"
 #include "crafting/station_setup.h"
 #include "engine/canvas/controls.h"
@@ -111,7 +111,7 @@ struct QuestStepsTest : testing::Test {
         thing.AddPosition(at);
         return thing;
     }
-    /// With a scene object that is called so.
+    /// Creates a thing with a scene object of that name.
     GameEntity& Placed(std::string name, Vector3 at = {}) {
         GameEntity& thing = Thing(EObjectType::Note, at);
         LinkableView& view = world.engine.scenes.Create(std::move(name)).Add<ObjectView>();
@@ -288,15 +288,15 @@ TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
     Check({R"({ "PlayerKillStepNode": { "entitiesOfInterest": { "AllHostilesInLocationEoiCollector": {} } } })",
            [&] {
                first->isDead(true);
-               world.Frames(150); // longer than the body lies there
+               world.Frames(150); // longer than the body remains
                game.GetEntityWithUid(firstUid)->isDestroyed(true);
                world.Frames();
-               Enemy(); // who comes later is not meant
+               Enemy(); // enemies that come later do not count
            },
            [&] { second->isDead(true); }});
 }
 
-/// As when the player dies and comes back, or goes on a trip.
+/// As when the player dies and is revived, or leaves on a trip.
 TEST_F(QuestStepsTest, EnemiesWhoAreGoneWereNotKilled) {
     GameEntity& place = game.CreateEntity();
     place.isLocation(true);
@@ -370,7 +370,7 @@ TEST_F(QuestStepsTest, Items) {
          [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid()); }},
         {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 3 } })",
          {},
-         [&] { wood.RemoveInContainer(); }}, // some of it was taken before
+         [&] { wood.RemoveInContainer(); }}, // some of it had been taken before
         {R"({ "CollectAllItemsStepNode": { "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Chest" } } } })",
          {},
          [&] { apple.RemoveInContainer(); }},
@@ -408,7 +408,7 @@ TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
     EXPECT_THAT(reported(), ElementsAre(2, 1));
     EXPECT_FALSE(world.IsDone());
     EXPECT_EQ(quest.progress().CurrentValue, 3);
-    world.Restart(quest); // in another sitting
+    world.Restart(quest); // after a new start of the game
     world.Frames(2);
     Gain(EObjectType::Plank, 5);
     world.Frames();

@@ -1,4 +1,4 @@
-// One tree for each quest that runs, from its node to the one that completes it.
+// Creates one tree for each running quest, from its first node to the one that completes it.
 #include "engine/data/text.h"
 #include "missions/mission_localizer.h"
 #include "missions/steps/quest_nodes.h"

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Writes down that it had its turn.
+/// Records that it was called.
 std::string log;
 class NotePreSa final : public APreStepAction {
 public:
@@ -23,7 +23,7 @@ public:
 };
 REGISTER_QUEST_NODE(NotePreSa)
 
-/// Fails until there is something that is called "found".
+/// Fails until there is an object called "found".
 class FailPreSa final : public APreStepAction {
 public:
     void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
@@ -46,7 +46,7 @@ public:
 };
 REGISTER_QUEST_NODE(NotePostSa)
 
-/// Done when something of that name is there.
+/// Done when there is an object of that name.
 class WaitStepNode final : public QuestStepNode {
 public:
     std::string name;
@@ -61,7 +61,7 @@ public:
 };
 REGISTER_QUEST_NODE(WaitStepNode)
 
-/// Somebody speaks of what he has just seen the player do.
+/// A character comments on what the player has just done.
 class CommentStepNode final : public QuestStepNode {
 public:
     bool IsTask() const override { return false; }
@@ -108,7 +108,7 @@ TEST_F(QuestTreeTest, StepsComeOneAfterAnotherWithTheirActions) {
 }
 
 TEST_F(QuestTreeTest, NobodySpeaksOfWhatWasDoneBeforeItWasAskedFor) {
-    // Whoever does it between two trees has been asked by the first one.
+    // If the player does it between two trees, the first tree has asked for it.
     enum class Done { InTime, Early, BetweenTrees };
     for (Done done : {Done::InTime, Done::Early, Done::BetweenTrees}) {
         SCOPED_TRACE(static_cast<int>(done));
@@ -149,7 +149,7 @@ TEST_F(QuestTreeTest, StepsThatWereDoneBeforeAreLeftOut) {
     EXPECT_TRUE(world.IsDone());
 }
 
-/// Wherever he goes, and whether by a trip or by closing the game: there is another tree afterwards.
+/// This holds wherever the player goes, by a trip or by closing the game: both create another tree.
 TEST_F(QuestTreeTest, WhoLeavesTheSceneAfterAStepFindsItDone) {
     for (ELocationType place : {ELocationType::FishermanVillage, ELocationType::Home}) {
         SCOPED_TRACE(NameOf(place));

@@ -41,7 +41,7 @@ GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, 
 }
 
 GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece, bool above) {
-    constexpr int Above = 2; // a storey
+    constexpr int Above = 2; // one storey, in cells
     using M = GameMatcher;
     auto use = [&](EObjectType type) {
         const ConstructionSettingVo& setting = constructions.Get(type);

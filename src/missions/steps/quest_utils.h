@@ -1,4 +1,4 @@
-// Finds the things in the world that quests speak of.
+// Finds the things in the world that quests are about.
 #pragma once
 
 #include "engine/ecs/group.h"
@@ -14,35 +14,35 @@ namespace QuestUtils {
 
 using GameEntities = std::vector<GameEntity*>;
 
-/// The first so many of that kind.
+/// Returns the first n entities of that type.
 GameEntities GetFirstNEntitiesByObjectType(const Group<GameEntity>& group, int firstN, EObjectType objectType);
-/// Of those with a place in the world; of two as near the one that comes first. Null if there is none.
+/// Only considers entities with a position. If two are equally near, returns the first. Null if there is none.
 GameEntity* GetNearestEntity(const GameEntities& entities, const Vector3& point);
 GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, const Vector3& point,
                              const std::function<bool(const GameEntity&, GameContext&)>& verification);
 
-/// The pieces on the deck of the player's train that do what this one does: a door is a wall too. Or those above it,
-/// where a floor is a roof.
+/// Returns the pieces on the deck of the player's train that can serve as this one: a door is a wall too. With `above`,
+/// returns those one storey higher, where a floor is a roof.
 GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece,
                             bool above = false);
 
-// Drop containers belong to a house or another place that has a name, or to an enemy who carries them.
+// Drop containers belong to a house or another named place, or to the enemy that carries them.
 
-/// Those that the player can see.
+/// Returns the containers that the player can see.
 Group<GameEntity> GetDropContainers(GameContext& game);
-/// The name of the place where it stands; empty if it stands nowhere in particular.
+/// Returns the name of the place where the container is. Empty if the place has no name.
 std::string GetLocationName(const GameEntity& dropContainer, GameContext& game);
-/// An empty name is any place.
+/// An empty name matches any place.
 bool VerifyDropContainerInOasis(const GameEntity& dropContainer, const std::string& oasisName, GameContext& game);
-/// The nearest one that is no enemy's. Null if there is none.
+/// Returns the nearest container that is not an enemy's, or null.
 GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Group<GameEntity>& dropContainers,
                                            const Vector3& point, const std::string& locationName);
 inline GameEntity* GetNearestDropContainerInOasis(GameContext& game, const Vector3& point,
                                                   const std::string& locationName) {
     return GetNearestDropContainerInOasis(game, GetDropContainers(game), point, locationName);
 }
-/// The first one of that place, and no enemy's, with as many stacks of these kinds as there are kinds. Empty if there
-/// is none.
+/// Returns the first container of that place that is not an enemy's and has as many stacks of these types as there are
+/// types. Empty if there is none.
 GameEntities GetDropContainersWithObjects(GameContext& game, ContainerItemContext& items,
                                           const std::vector<EObjectType>& objectTypes, const std::string& locationName);
 

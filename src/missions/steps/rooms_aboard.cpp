@@ -32,11 +32,11 @@ std::string MissingPieces::ToText() const {
     return Join(parts, ", ");
 }
 
-/// With the rooms between these borders. None if a wall divides one of them.
+/// Returns what is missing for rooms between these borders. None if a wall divides one of them.
 static std::optional<MissingPieces> MissingBetween(const PiecesOnDeck& built, const std::vector<int>& borders,
                                                    bool withRoofs) {
     MissingPieces missing;
-    std::vector<ConstructionPlace> around; // the walls of rooms that are joined by doors
+    std::vector<ConstructionPlace> around; // the walls of all rooms that are connected by doors
     auto addWall = [&](const ConstructionPlace& wall) {
         around.push_back(wall);
         if (!built.walls.contains(wall)) missing.walls.push_back(wall);
@@ -67,7 +67,7 @@ MissingPieces MissingForRooms(const PiecesOnDeck& built, int rooms, bool withRoo
     std::vector<int> all;
     for (int border = -built.lastTile - ToEdge; border <= built.lastTile + ToEdge; border += Tile)
         all.push_back(border);
-    std::string chosen(all.size(), '-'); // in each possible way
+    std::string chosen(all.size(), '-'); // tries all combinations
     std::fill_n(chosen.begin(), std::min(all.size(), static_cast<size_t>(rooms) + 1), 'x');
     std::optional<MissingPieces> least;
     auto rank = [](const MissingPieces& missing) {
@@ -85,8 +85,8 @@ MissingPieces MissingForRooms(const PiecesOnDeck& built, int rooms, bool withRoo
 
 namespace {
 
-/// So many rooms stand on the player's train. Its quest may count their pieces. A marker, if the step has one, stands
-/// where the next one belongs.
+/// Done when that many rooms are on the player's train. The quest can count their pieces. If the step has a marker, it
+/// shows where the next piece belongs.
 class BuildRoomsStepNode final : public QuestStepNode {
 public:
     int rooms = 1;
@@ -104,7 +104,7 @@ public:
             return missing->Count() == 0;
         });
     }
-    /// Of a single room without its roof the title says that.
+    /// If only the roof of a single room is missing, the title says so.
     std::string StillMissing(Container& container) const override {
         auto missing = Missing(container.Resolve<GameContext>(), container.Resolve<IConstructionsBase>());
         bool isOnlyRoof = missing && rooms == 1 && missing->Count() == static_cast<int>(missing->roofs.size());
@@ -112,7 +112,7 @@ public:
     }
 
 private:
-    /// None if the train is elsewhere.
+    /// None if there is no train here.
     std::optional<MissingPieces> Missing(GameContext& game, const IConstructionsBase& constructions) const {
         const GameEntity* carriage = game.carriageEntity();
         if (!carriage || !carriage->hasBounds()) return std::nullopt;
@@ -128,7 +128,7 @@ private:
             built.floors.insert(floor->place());
         return MissingForRooms(built, rooms, withRoofs);
     }
-    /// The train may roll meanwhile.
+    /// Updated all the time, as the train may move.
     void Mark(const ConstructionPlace& next, QuestEntity& quest, GameContext& game) const {
         auto* marker = GetProperty<MarkerProperty>();
         const GameEntity *carriage = game.carriageEntity(), *location = game.locationEntity();

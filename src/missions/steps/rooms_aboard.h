@@ -1,28 +1,28 @@
-// The rooms that the player builds on his train, and what they lack.
+// The rooms that the player builds on the train, and what they lack.
 #pragma once
 
 #include "model/records/constructions_map.h"
 
-/// What stands on a deck, which has one row of tiles along z.
+/// The constructions on a deck, which has one row of tiles along z.
 struct PiecesOnDeck {
-    std::set<ConstructionPlace> walls, doors, roofs, floors; // a door is a wall too
-    int lastTile = 0;                                        // at both ends
+    std::set<ConstructionPlace> walls, doors, roofs, floors; // doors are also in `walls`
+    int lastTile = 0;                                        // at both ends, the deck goes this far
 };
 
 struct MissingPieces {
     std::vector<ConstructionPlace> walls, roofs;
-    int doors = 0;                       // so many of these walls have to be one
-    std::vector<ConstructionPlace> shut; // walls that stand where a door has to be
-    int bareTiles = 0;                   // which nobody needs to cover
+    int doors = 0;                       // this many of the missing walls have to be doors
+    std::vector<ConstructionPlace> shut; // existing walls in places that need a door
+    int bareTiles = 0;                   // tiles without a floor, which is no fault
 
     int Count() const { return static_cast<int>(walls.size() + roofs.size() + shut.size()); }
-    /// Where the next one belongs.
+    /// Returns the place for the next piece.
     const ConstructionPlace& Next() const;
-    /// "2 walls, a door"
+    /// Returns for example "2 walls, a door".
     std::string ToText() const;
 };
 
-/// What so many rooms side by side lack, there where that is least; of several such places, where he has laid a floor.
-/// A room is closed in, however many tiles it has, and one gets out of it through a door, if need be by way of the next
-/// room.
+/// Returns what is missing for that many rooms side by side, in the place where that is least. If several places are
+/// equal, prefers one with floors. A room has walls all round, however many tiles it has, and a door that leads out,
+/// directly or through the next room.
 MissingPieces MissingForRooms(const PiecesOnDeck& built, int rooms, bool withRoofs);

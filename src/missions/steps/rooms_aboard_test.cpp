@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-/// A deck of three tiles, seen from above: "#" is a wall, "D" a door. Roofs are counted from its end.
+/// A deck of three tiles, seen from above: "#" is a wall, "D" a door. `roofs` are counted from the first tile.
 static PiecesOnDeck Deck(const std::vector<std::string>& rows, int roofs = 0) {
     PiecesOnDeck built{.lastTile = 6};
     for (int row = 0; row < static_cast<int>(rows.size()); row++)
@@ -43,7 +43,7 @@ TEST(RoomsAboard, AreClosedInAndHaveAWayOut) {
         {Deck(through, 2), 2, true, ""},
         {Deck(noWayOut, 2), 2, true, "a door in place of a wall"},
         {Deck(hall, 2), 1, true, ""},
-        {Deck(hall, 2), 2, true, "a door"}, // between them
+        {Deck(hall, 2), 2, true, "a door"}, // between the two rooms
         {Deck(scattered), 1, false, "a wall, a door"},
     };
     for (auto& [built, rooms, withRoofs, missing] : cases)

@@ -1,4 +1,4 @@
-// Steps at stations: make something, take it, improve the station; and repair what is broken.
+// Steps at stations: craft an item, take it, upgrade the station. Also repairs of broken things.
 #include "crafting/craft_services.h"
 #include "crafting/station_setup.h"
 #include "engine/container/container.h"
@@ -16,7 +16,7 @@
 
 namespace {
 
-/// Any station makes such an item, or has made it, and that holds for it.
+/// Done when any station makes or has made the item, and `holds` is true for that station.
 void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, CraftStationContext& all,
                         const IStationSlotService& slots, std::function<bool(const CraftStationEntity&)> holds) {
     auto stations =
@@ -30,7 +30,7 @@ void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, C
                }));
 }
 
-/// Also if it is ready by now: he may have begun it before he was told to.
+/// Also done if the item is ready: the player may have begun before they were told to.
 class StationStartCraftStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> itemToCraft;
@@ -42,7 +42,7 @@ public:
 };
 REGISTER_QUEST_NODE(StationStartCraftStepNode)
 
-/// The first piece is ready. Whoever makes many at once waits for them by himself: the story does not.
+/// Done when the first piece is ready, so that the story does not wait for a player who makes many.
 class StationCompleteCraftStepNode final : public QuestStepNode {
 public:
     InValue<EObjectType> itemToCraft;
@@ -134,7 +134,7 @@ public:
 };
 REGISTER_QUEST_NODE(CompleteRestorationStepNode)
 
-/// Everything that the repair needs lies in it.
+/// Done when the broken thing has everything that the repair needs.
 class FillRestorableItemsStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, IRestorableBase& settings, IContainerService& containers,

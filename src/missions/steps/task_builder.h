@@ -13,7 +13,7 @@ class IQuestNodeTaskBuilder {
 public:
     using Interfaces = TypeList<IQuestNodeTaskBuilder>;
     virtual ~IQuestNodeTaskBuilder() = default;
-    /// The very class that it is for.
+    /// The exact class of the nodes that it handles.
     virtual const std::type_info& NodeType() const = 0;
     virtual void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) = 0;
 };
@@ -21,7 +21,7 @@ public:
 class IQuestTaskBuildersLibrary {
 public:
     virtual ~IQuestTaskBuildersLibrary() = default;
-    /// An error if there is none for that class.
+    /// Throws if there is none for that class.
     virtual IQuestNodeTaskBuilder& Get(const std::type_info& nodeType) const = 0;
 
     void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) const {
@@ -37,7 +37,7 @@ public:
 
 namespace task_builder_detail {
 
-/// Steps have a body; a frame is put around it.
+/// Only steps have a body, and a frame is added around it.
 template <class Node>
 constexpr bool IsBody = requires {
     &Node::FillBody;
@@ -82,14 +82,14 @@ private:
 
 } // namespace task_builder_detail
 
-/// Has the services that the function of a node asks for, and calls it.
+/// Has the services that the function of a node needs, and calls that function.
 template <class Node>
 class TaskBuilder final : public task_builder_detail::WithServices<Node> {
 public:
     using task_builder_detail::WithServices<Node>::WithServices;
 };
 
-/// The last line of a node: graphs may name it, and quests know what to do with it.
+/// Belongs after each class of node: it lets graphs use the node, and quests run it.
 #define REGISTER_QUEST_NODE(Class)                                                                                     \
     REGISTER_NODE(Class)                                                                                               \
     REGISTER_SERVICE(TaskBuilder<Class>)

@@ -1,4 +1,4 @@
-// Steps about windows and what is in them: open them, close them, read, choose where to travel.
+// Steps about windows: open and close them, read, choose a destination.
 #include "engine/canvas/controls.h"
 #include "engine/input/input.h"
 #include "engine/log/log.h"
@@ -40,7 +40,7 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 
 // --- windows ---
 
-/// Who was quicker has closed it before; and death closes all.
+/// The player may already have closed it, and death closes all windows.
 class CloseWindowStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
@@ -71,14 +71,14 @@ public:
 };
 REGISTER_QUEST_NODE(OpenStationUpgradeStepNode)
 
-/// Wherever the player is, and never noted as done: who comes back to it opens the window again.
+/// Works in any location, and is never recorded as done: players who come back to it open the window again.
 class OpenBlueprintStepNode final : public QuestStepNode {
 public:
     void Fill(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<BlueprintBuildWindow>(tree, bus); }
 };
 REGISTER_QUEST_NODE(OpenBlueprintStepNode)
 
-// --- what the player does with an item in its window; the item only names the task ---
+// --- what the player does with an item in its window; the item is only used in the name of the task ---
 
 class OpenItemInfoStepNode final : public QuestStepNode {
 public:
@@ -130,9 +130,9 @@ public:
 };
 REGISTER_QUEST_NODE(RepairItemStepNode)
 
-// --- words ---
+// --- dialogue ---
 
-/// Somebody speaks, until the player has read it.
+/// Shows what a character says until the player has read it.
 class MonologueStepNode final : public QuestStepNode {
 public:
     bool background = false, ofTheMoment = false;
@@ -172,7 +172,7 @@ public:
 };
 REGISTER_QUEST_NODE(SelectMapMarkerStepNode)
 
-/// The player learns which button it is; the quest itself takes him there.
+/// The player learns where the button is. The quest itself takes them to the location.
 class FastTravelStepNode final : public QuestStepNode {
 public:
     void FillBody(TreeBuilder& tree, QuestEntity&, ITravelButtons& buttons, TravelContext& travel) {

@@ -28,7 +28,7 @@ const typename TTrigger::Parameters& ParametersOf(const MissionTriggerEntity& tr
     return static_cast<const typename TTrigger::Parameters&>(*trigger.missionTriggerParams());
 }
 
-/// Stands beside a note's view, and goes with it.
+/// Added beside the view of a note, and removed with it.
 class NoteClosedListener final : public Component, public IOpenedRemovedListener {
 public:
     void Wait(GameEntity& note, std::function<void()> closed) {
@@ -42,7 +42,7 @@ private:
     Subscription listening_;
 };
 
-/// What triggers with a note have in common.
+/// The common part of triggers with a note.
 class ANoteProvider : public Implements<IMissionTriggerProvider> {
 public:
     explicit ANoteProvider(MissionTriggerContext& triggers) : missionTrigger_(triggers) {}
@@ -55,7 +55,7 @@ public:
             MissionTriggerEntity* waiting = missionTrigger_.GetEntityWithUid(uid);
             if (!waiting || waiting->isCompleted()) return;
             waiting->isCompleted(true);
-            InitIfCompleted(*waiting); // as on another day
+            InitIfCompleted(*waiting); // as on a later visit
         });
     }
 
@@ -93,7 +93,7 @@ private:
 };
 REGISTER_SERVICE(ZoneEnteredMt::Provider)
 
-// --- the story goes on ---
+// --- the story continues ---
 
 class StoryMt::Provider final : public Implements<IMissionTriggerProvider> {
 public:
@@ -166,7 +166,7 @@ private:
 };
 REGISTER_SERVICE(RuralMailTrigger::Provider)
 
-// --- which provider serves which trigger ---
+// --- finds the provider for each trigger ---
 
 class MissionTriggerProvidersLibrary final : public Implements<IMissionTriggerProvidersLibrary> {
 public:

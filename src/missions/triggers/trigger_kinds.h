@@ -3,7 +3,7 @@
 #include "places/mission_trigger.h"
 #include "places/notes.h"
 
-/// The player comes near.
+/// Triggers when the player comes near.
 class ZoneEnteredMt final : public AMissionTrigger {
 public:
     float radius = 5;
@@ -18,7 +18,7 @@ public:
     class Provider;
 };
 
-/// The story goes on by itself where this stands: its next mission begins, or waits in the diary if another one runs.
+/// Continues the story in this location: its next mission begins, or waits in the diary if another one is running.
 class StoryMt final : public AMissionTrigger {
 public:
     DERIVED_FIELDS(StoryMt, AMissionTrigger)
@@ -30,7 +30,7 @@ public:
     class Provider;
 };
 
-/// The player reads a note and closes it again.
+/// Triggers when the player has read a note and closes it.
 class NoteMt final : public AMissionTrigger {
 public:
     Ref<ANoteView> noteView;
@@ -44,7 +44,7 @@ public:
     class Provider;
 };
 
-/// A note that leads to others. Those that do not lie open can be read once the mission has begun.
+/// A note that leads to others. Those that are hidden can be read once the mission has begun.
 class RuralMailTrigger final : public AMissionTrigger {
 public:
     Ref<ANoteView> noteViewTrigger;

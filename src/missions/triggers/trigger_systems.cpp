@@ -1,4 +1,4 @@
-// Triggers from the set-up of their location to the moment in which their mission begins.
+// Triggers, from the set-up of their location until their mission begins.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "items/icons.h"
@@ -24,7 +24,8 @@ namespace {
 
 using M = MissionTriggerMatcher;
 
-/// A trigger is open as long as nobody knows its mission, whatever was saved of it: the player's file may be older.
+/// A trigger is open while the player does not know its mission, whatever was saved for the trigger: the player's own
+/// save may be older.
 class ConfigureMissionTriggersOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {
@@ -88,7 +89,7 @@ protected:
     Trigger GetTrigger() const final { return M::Completed().Added().If(M::MissionTriggerProvider()); }
 };
 
-/// A location has one trigger for a mission, so that one is all of them.
+/// A location has only one trigger for each mission, so one completed trigger means all.
 class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
 protected:
     void ExecuteOne(MissionTriggerEntity& trigger) override {
@@ -106,7 +107,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCompletedSystem)
 
-// --- the marker of a trigger that waits ---
+// --- markers of open triggers ---
 
 class MissionTriggerCreateMarkerSystem final : public AReactiveSystemWithPool<MissionTriggerEntity> {
 protected:
@@ -127,8 +128,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
 
-/// The nearest one, if it is near enough: one way at a time is enough to choose from. Whoever has no task sees it from
-/// everywhere.
+/// Shows only the nearest trigger, if it is near enough, so that the player has one way to choose. Players without a
+/// mission see it from any distance.
 class MissionTriggerMarkerVisibleSystem final : public IntervalExecuteSystem {
 public:
     MissionTriggerMarkerVisibleSystem() : IntervalExecuteSystem(1) {}
@@ -143,7 +144,7 @@ protected:
         for (MissionTriggerEntity* trigger : open_) {
             float distance = (player->position() - trigger->position()).SqrMagnitude();
             float reach = trigger->missionTriggerProvider()->MarkerDistance();
-            bool isKnown = trigger->uid() == shown_; // it stays until he is well away, or another one is half as far
+            bool isKnown = trigger->uid() == shown_; // kept until the player is far away, or another one is half as far
             bool isShown = hasTask ? distance <= reach * reach * (isKnown ? 2.25f : 1) : reach > 0;
             if (isKnown) distance /= 4;
             if (!isShown || distance >= least) continue;

@@ -1,4 +1,4 @@
-// A tutorial as a list of steps: each shows something and waits until the player has done it.
+// A tutorial is a list of steps. Each shows something and waits until the player has done it.
 #pragma once
 
 #include "engine/streams/stream.h"
@@ -10,7 +10,7 @@ namespace VzTutorial {
 class IStepExecutor {
 public:
     virtual ~IStepExecutor() = default;
-    /// So many frames pass after this step before the next one starts.
+    /// The number of frames between this step and the next one.
     virtual int DelayFramesAfterReset() const = 0;
     virtual void Execute() = 0;
     virtual void Reset() = 0;
@@ -20,15 +20,15 @@ class ICondition {
 public:
     virtual ~ICondition() = default;
     virtual const Stream<bool>& Satisfied() const = 0;
-    /// Starts to watch.
+    /// Starts to watch for the condition.
     virtual void Configure() = 0;
-    /// Stops, and forgets what it saw.
+    /// Stops watching, and forgets what happened.
     virtual void Clear() = 0;
 };
 
 struct Step {
     std::string Name;
-    int Index = 0; // steps run in this order, without gaps
+    int Index = 0; // steps run in this order; there must be no gaps
     std::shared_ptr<IStepExecutor> Executor;
     std::shared_ptr<ICondition> SuccessCondition;
 };
@@ -52,18 +52,18 @@ public:
     }
     void SetData(std::string data) { data_ = std::move(data); }
 
-    /// From now on the start condition starts it.
+    /// Waits for the start condition from now on.
     TutorialFlow& Configure();
     /// Starts or resumes with the step after `CompletedStepIndex`.
     void ActivateTutorialFlow();
     void Complete();
     void Reset();
 
-    /// The owner sets it to what was stored; −1 for a fresh tutorial, whose first step is number 0.
+    /// The owner sets this to the stored index, or to −1 for a new tutorial, whose first step has index 0.
     int CompletedStepIndex = 0;
     bool Running() const { return running_; }
     TutorialInfo Info() const { return {type_, CompletedStepIndex, completed_, data_}; }
-    /// Brings true when it is through.
+    /// Sends true when the tutorial is completed.
     const Stream<bool>& CompletedSbj() const { return completedSbj_; }
     const Step* GetStepByIndex(int index) const;
 
@@ -80,7 +80,7 @@ private:
     std::optional<std::string> data_;
     Subject<bool> completedSbj_;
     bool running_ = false, completed_ = false;
-    bool starting_ = false, satisfied_ = false; // of the present step
+    bool starting_ = false, satisfied_ = false; // state of the present step
     Subscription start_, step_, delay_;
 };
 

@@ -5,7 +5,7 @@ static std::string KeyOf(const std::string& type) { return "Tut - " + type; }
 void TutorialPersistenceManager::SaveTutorialInfo(const TutorialInfo& info) {
     threadExecutor_.Execute([info] { return ToJson(info).Dump(); },
                             [this, type = info.Type, save = ++saves_](const std::string& json) {
-                                if (save < stored_[type]) return; // a later one was quicker
+                                if (save < stored_[type]) return; // a later save was faster
                                 stored_[type] = save;
                                 playerPrefs_.SetValue(KeyOf(type), json);
                                 playerPrefs_.Save();

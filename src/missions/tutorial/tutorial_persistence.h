@@ -5,7 +5,7 @@
 #include "engine/time/separate_thread_executor.h"
 #include "world/tutorial_info.h"
 
-/// Keeps the records in the preferences, as JSON.
+/// Keeps the records in the player's preferences, as JSON.
 class TutorialPersistenceManager final : public Implements<ITutorialPersistenceManager> {
 public:
     TutorialPersistenceManager(ISeparateThreadExecutor<std::string>& threadExecutor, IPlayerPrefsManager& playerPrefs)
@@ -17,7 +17,7 @@ private:
     ISeparateThreadExecutor<std::string>& threadExecutor_;
     IPlayerPrefsManager& playerPrefs_;
     int saves_ = 0;
-    std::map<std::string, int> stored_; // by type the number of the save that stands in the preferences
+    std::map<std::string, int> stored_; // for each type, the number of the save that is stored
 };
 
 class InMemoryTutorialPersistenceManager final : public Implements<ITutorialPersistenceManager> {

@@ -15,7 +15,7 @@ public:
     Subscription OnCompleted(std::function<void()> callback) override { return onCompleted_.Add(std::move(callback)); }
     void Start() override {
         if (IsTutorialCompleted()) return Log::Error("[TutorialService] Cannot start tutorial once completed");
-        Remember(); // only the next launch goes without it
+        Remember(); // only the next start of the game skips the tutorial
     }
     void Complete() override {
         launched_ = true;

@@ -1,5 +1,5 @@
-// The tutorial begins and ends. Its end switches on what it has held back, so it also comes at the start of every later
-// game.
+// The tutorial begins and ends. Its end activates everything that it has held back, so it is repeated at the start of
+// every later game.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/windows/window.h"
@@ -88,8 +88,8 @@ protected:
     }
 
 private:
-    /// Nobody is sold anything in the middle of play, or while he looks at the shelves: he sees it when he leaves them,
-    /// in a later game if need be.
+    /// Offers are shown neither in the middle of play nor while the player is in the store. They appear when the player
+    /// leaves the store, even if that is in a later game.
     void OfferAfterStore() {
         visiting_ = bus_.Subscribe<SignalCloseWindow>(
             [this](const SignalCloseWindow& signal) {
@@ -112,7 +112,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CompleteTutorialSystem)
 
-/// A command has been heard by everybody.
+/// Removes a command that all systems have seen.
 class ADestroyTutorialCommandSystem : public ATutorialSystem {
 protected:
     using ATutorialSystem::ATutorialSystem;
@@ -131,7 +131,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(DestroyCompleteTutorialSystem)
 
-/// Enemies of the tutorial stand still.
+/// Enemies of the tutorial do not move.
 class AiSpeedTutorialSystem final : public AReactiveSystemWithPool<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::AiRecalculateSpeed().Added(); }

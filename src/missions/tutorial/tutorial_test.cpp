@@ -73,7 +73,7 @@ TEST_F(TutorialFlowTest, StepsRunByTheirIndexAndProgressIsKept) {
 TEST_F(TutorialFlowTest, AStepMayBeSatisfiedByItself) {
     TutorialFlow flow({MakeStep(1, 0, [this] { done[1]->satisfied.Value(true); }), MakeStep(2), MakeStep(3)}, "boat",
                       store, engine.timers);
-    done[2]->satisfied.Value(true); // before it begins
+    done[2]->satisfied.Value(true); // before the step begins
     flow.ActivateTutorialFlow();
     EXPECT_EQ(trace, "do1 do2 do3 ");
     done[3]->satisfied.Value(true);

@@ -1,4 +1,3 @@
-// The first ride.
 #include "missions/tutorial/tutorial_train.h"
 
 #include "engine/audio/sound_player.h"
@@ -16,7 +15,7 @@
 
 namespace {
 
-/// The first ride: the lever and the border of the location work in a way of their own until the tutorial is over.
+/// The first trip. The lever and the border of the location work differently until the tutorial is over.
 class LocomotiveTutorialRelatedObject final : public Implements<ITutorialRelatedObject> {
 public:
     void HandleStartTutorial() override {
@@ -48,7 +47,7 @@ REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity& throttle) {
     hasLeft_ |= throttle.isUsed();
     const GameEntity* player = game_.playerEntity();
-    bool hasDied = hasLeft_ && !throttle.isUsed() && player && !Lies(*player); // and lives again; the train stands
+    bool hasDied = hasLeft_ && !throttle.isUsed() && player && !Lies(*player); // revived, and the train is standing
     if (!location_.IsLocationLoaded() || (locomotive_.IsInLocationBorder() && !hasDied)) return;
     travelService_.CompleteTravel(ELocationType::FishermanVillage);
 }

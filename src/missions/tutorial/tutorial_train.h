@@ -1,4 +1,4 @@
-// The first ride ends in the village, whatever the player does; the lever works once.
+// The first trip always ends in the village, whatever the player does. The lever works only once.
 #pragma once
 
 #include "train/locomotive_service.h"
@@ -10,7 +10,7 @@ class ILocationService;
 class ITravelService;
 class ITutorialViewHolder;
 
-/// The first ride ends in the village, whether the player holds the lever or not.
+/// Drives the train to the village, whether or not the player holds the lever.
 class TutorialLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
 public:
     void Update(GameEntity& locomotive, GameEntity& throttle) override;
@@ -23,7 +23,7 @@ private:
     bool hasLeft_ = false;
 };
 
-/// The lever is pulled once, the whistle blows, and the player looks back at those who run beside the train.
+/// When the player pulls the lever, the whistle blows and the view turns to the enemies that run beside the train.
 class TutorialLocomotiveThrottleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     bool CanBeUsed(GameEntity&, GameEntity*) override { return true; }
@@ -34,7 +34,7 @@ public:
     void Reset(GameEntity& entity) override;
 
 private:
-    IQuestTooltipController* lesson_ = Need(); // who leaves early is taught no more
+    IQuestTooltipController* lesson_ = Need(); // hidden when the player leaves early
     GameContext& game_ = Need();
     ITutorialViewHolder& tutorialView_ = Need();
     IVzAudio& audio_ = Need();

@@ -1,4 +1,4 @@
-// The first location's own actors. The steps of the tutorial call them.
+// The characters of the first location. The steps of the tutorial use them.
 
 #include "missions/tutorial/tutorial_view.h"
 
@@ -23,7 +23,7 @@
 
 namespace {
 
-/// Beside the animator of an enemy that is only looked at: its steps can be heard.
+/// Beside the animator of an enemy that is only there to be seen: plays its steps.
 class ZombieSteps final : public Component, public IClipEventReceiver {
 public:
     bool OnClipEvent(std::string_view method, int) override {
@@ -43,7 +43,7 @@ private:
 };
 REGISTER_COMPONENT(ZombieSteps)
 
-/// Stands where it was placed and does one thing, until somebody strikes it. He is only learning: it strikes the air.
+/// Stays in its place and does one thing until it is hit. It only strikes the air, as the player is still learning.
 class TutorialZombieView final : public ObjectView,
                                  public IModelViewListener,
                                  public IInteractedListener,
@@ -69,7 +69,7 @@ public:
         }
         entity.ReplaceTargetPoints(model_->TargetPoints());
     }
-    /// Is hit.
+    /// Called when it is hit.
     void OnInteracted(GameEntity& entity) override {
         if (!model_ || entity.isDead()) return;
         model_->Animator().SetBool(ZombieAnimationKeys::Impact, true);
@@ -89,7 +89,7 @@ public:
                    coat)
 
 protected:
-    void OnCreated() override { coll->Enabled(false); } // nobody is there yet
+    void OnCreated() override { coll->Enabled(false); } // there is no enemy yet
     void OnLink(GameEntity& entity) override {
         ObjectView::OnLink(entity);
         coll->Enabled(true);
@@ -102,7 +102,7 @@ private:
     Ref<CapsuleCollider> coll;
     Ref<AudioSource> audioSource;
     EZombieAction action{};
-    Ref<Transform> coat; // is put on when he comes
+    Ref<Transform> coat; // put on when the character appears
     Ref<AModelView> model_;
     Tween turning_;
     Needed<GameContext> game_{this};
@@ -115,7 +115,7 @@ class TutorialView final : public Component, public ITutorialView {
 public:
     void Construct(ITutorialService& tutorial) {
         isOver_ = tutorial.IsTutorialCompleted();
-        if (isOver_) SetStationBordersEnabled(false); // its scene may stand already
+        if (isOver_) SetStationBordersEnabled(false); // the scene may already be loaded
     }
     void SpawnStaticZombies() override {
         for (auto& view : zombieViews)
@@ -129,13 +129,13 @@ public:
         for (auto& border : stationBorders)
             if (border) {
                 border->Enabled(enable);
-                border->GetObject().SetActive(enable); // also the fence
+                border->GetObject().SetActive(enable); // the fence too
             }
     }
     DERIVED_FIELDS(TutorialView, Component, stationBorders, (zombieViews, Near()))
 
 protected:
-    /// Who comes back later has another lever, and may go where he wants.
+    /// Players who come back later have another lever, and can go where they like.
     void OnStarted() override { SetStationBordersEnabled(!isOver_); }
 
 private:
@@ -159,7 +159,7 @@ private:
 };
 REGISTER_COMPONENT(TutorialView)
 
-/// Goes off once the front of the train has passed it by so far.
+/// Explodes when the front of the train has passed it by that distance.
 class TutorialExplosionVfx final : public Component, public IFrameHook {
 public:
     void Frame() override {

@@ -1,4 +1,4 @@
-// What stands in the first location for the tutorial alone.
+// Objects in the first location that are only there for the tutorial.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -11,10 +11,10 @@ class ITutorialView {
 public:
     virtual ~ITutorialView() = default;
     virtual void SpawnStaticZombies() = 0;
-    /// Those that run after the train.
+    /// Creates the enemies that run after the train.
     virtual void SpawnMovingZombies() = 0;
     virtual void SetStationBordersEnabled(bool enable) = 0;
 };
 
-/// Empty outside of that location.
+/// Empty in all other locations.
 class ITutorialViewHolder : public IHolder<Ref<ITutorialView>> {};

@@ -25,7 +25,7 @@ void Store(void* value, size_t size, uint64_t number) {
     }
 }
 
-/// How many bytes a member takes. Files exist with these widths.
+/// The size of an enumeration value. Existing files depend on it.
 size_t WidthOf(const EnumInfo& enumeration) { return &enumeration == &EnumOf<EObjectType>() ? 2 : 1; }
 
 bool IsFourFloats(const TypeInfo& type) { return &type == &TypeOf<Quaternion>() || &type == &TypeOf<Color>(); }

@@ -1,14 +1,14 @@
-// Values as plain bytes: saves, messages of the analytics, static scenery. Nothing says what a byte means; who reads
-// asks for the same types in the same order as who wrote.
+// Values as plain bytes, for saves, analytics messages and static scenery. The bytes do not name their types: read the
+// same types in the same order as they were written.
 //
 // | type | bytes |
 // |---|---|
 // | numbers, characters | the least significant byte first; a `char16_t` keeps its low byte only |
-// | `bool` | 1 or 0; whatever is not 1 reads as false |
+// | `bool` | 1 or 0; other values are read as false |
 // | `std::optional` | 1 and the value, or 0 |
 // | text, `std::vector` | the count as an `int32_t`, then the bytes or elements |
 // | enumeration | 1 byte, `EObjectType` 2; a member of -1 is all ones |
-// | described record, vector, rotation, colour | its fields; of a save record those that its layout has (layout.h) |
+// | described record, vector, rotation, colour | its fields; for a save record, the fields of its layout (layout.h) |
 // | `Bounds` | centre and size |
 // | cell of the building grid | its three numbers |
 // | `Decimal` | low, middle and high word of the number, then scale and sign |
@@ -34,15 +34,15 @@ public:
     void Write(char16_t character) { Write(static_cast<uint8_t>(character)); }
     void Write(const Decimal& value);
     void Write(const ItemAccessState& item);
-    /// As they are, without a count.
+    /// Writes the bytes without a count.
     void WriteBytes(std::span<const uint8_t> bytes);
     void WriteBytesAndSize(std::span<const uint8_t> bytes);
 
-    /// Where the next value goes; what stands there is overwritten.
+    /// The place of the next value. Anything that is already there is overwritten.
     size_t Position() const { return position_; }
     void Skip(size_t count) { position_ += count; }
     void SeekZero() { position_ = 0; }
-    /// What stands before the position.
+    /// Returns everything before the position.
     std::vector<uint8_t> ToArray() const;
 
 private:
@@ -53,10 +53,11 @@ private:
     uint32_t layout_;
 };
 
-/// Reading on behind the end throws `std::out_of_range`, and so does a count that the bytes cannot hold.
+/// Throws `std::out_of_range` when it reads past the end, or reads a count that is larger than the remaining bytes
+/// allow.
 class ByteReader {
 public:
-    /// The bytes stay their owner's.
+    /// The bytes must outlive the reader.
     explicit ByteReader(std::span<const uint8_t> bytes, uint32_t layout = NewestLayout)
         : bytes_(bytes), layout_(layout) {}
 
@@ -66,7 +67,7 @@ public:
         Read(&value, TypeOf<T>());
         return value;
     }
-    /// Into a new value, or into nothing: then it only goes past.
+    /// Fills `value`, or skips the value if that is null.
     void Read(void* value, const TypeInfo& type);
     template <class T>
     void Skip() {
@@ -79,7 +80,7 @@ public:
 
     size_t Position() const { return position_; }
     size_t Length() const { return bytes_.size(); }
-    /// Behind the end too; the next value then fails.
+    /// May go past the end. Then reading the next value throws.
     void Skip(size_t count) { position_ += count; }
     void SeekZero() { position_ = 0; }
 
@@ -87,7 +88,7 @@ private:
     int64_t Left() const { return static_cast<int64_t>(bytes_.size()) - static_cast<int64_t>(position_); }
     uint64_t ReadNumber(size_t size);
     [[noreturn]] void FailBlock(std::string_view what, int64_t count) const;
-    /// The fewest bytes that a value can have.
+    /// The smallest size of a value of this type, in bytes.
     int64_t Least(const TypeInfo& type) const;
 
     std::span<const uint8_t> bytes_;

@@ -46,10 +46,10 @@ TEST(Bytes, EachTypeHasItsForm) {
     BothWays(std::optional(EObjectType{300}), "01 2C 01");
     BothWays(EContainerID::None, "FF");
     BothWays(std::optional(EStationType::None), "01 FF");
-    BothWays(ELocationType{255}, "FF"); // it has no member of -1
+    BothWays(ELocationType{255}, "FF"); // this enumeration has no member of -1
 
     EXPECT_EQ(HexOf(u'\u0141'), "41");
-    EXPECT_EQ(HexOf(ItemAccessState{261, 70000}), "05 70 11"); // what fits
+    EXPECT_EQ(HexOf(ItemAccessState{261, 70000}), "05 70 11"); // only the low bytes are kept
     EXPECT_EQ(ByteReader(Bytes("05 2C 01")).ReadItemState(), (ItemAccessState{5, 300}));
     ByteWriter writer;
     for (Decimal price : {Decimal{499, 2}, Decimal{-1, 0}}) writer.Write(price);
@@ -70,7 +70,7 @@ TEST(Bytes, OnlyOneIsTrue) {
     EXPECT_EQ(reader.Position(), 1u);
 }
 
-/// What a message with its length in front needs.
+/// A message needs this to write its length at the start.
 TEST(Bytes, AWriterCanGoBack) {
     ByteWriter writer;
     writer.Skip(2);
@@ -108,7 +108,7 @@ TEST(Bytes, NothingIsReadOrMadeBehindTheEnd) {
     EXPECT_NO_THROW(fails(
         "FF FF FF FF",
         [](ByteReader& reader) {
-            reader.Skip<std::vector<int64_t>>(); // no elements
+            reader.Skip<std::vector<int64_t>>(); // there are no elements
             throw std::out_of_range("went past");
         },
         "went past"));

@@ -1,4 +1,4 @@
-// For tests: good bytes, damaged in all ways that come to mind.
+// For tests: damages valid bytes in many ways.
 #pragma once
 
 #include "engine/log/log.h"
@@ -7,8 +7,7 @@
 
 #include <random>
 
-/// `FUZZ_ROUNDS=1000000` makes a test go on for so long, with other numbers each time. What is logged meanwhile is
-/// lost.
+/// Set `FUZZ_ROUNDS=1000000` to run more rounds, with new random numbers each time. Logs are dropped meanwhile.
 class Damage {
 public:
     Damage() {
@@ -16,7 +15,7 @@ public:
     }
     ~Damage() { Log::SetHandler(nullptr); }
 
-    /// How many rounds a test runs.
+    /// Returns how many rounds to run.
     static int Rounds(int usual) {
         const char* rounds = std::getenv("FUZZ_ROUNDS");
         return rounds ? std::atoi(rounds) : usual;
@@ -32,7 +31,7 @@ public:
             switch (Below(5)) {
             case 0: bytes[at] ^= static_cast<uint8_t>(1 << Below(8)); break;
             case 1: bytes[at] = any(); break;
-            case 2: // a count, perhaps
+            case 2: // possibly a count
                 for (size_t i = at; i < std::min(at + 4, bytes.size()); i++) bytes[i] = any();
                 break;
             case 3: bytes.resize(at + 1); break;

@@ -1,4 +1,4 @@
-// For tests: bytes as people write them.
+// For tests: bytes as readable text.
 #pragma once
 
 #include "engine/data/text.h"
@@ -18,7 +18,7 @@ inline std::vector<uint8_t> Bytes(std::string_view hex) {
     return bytes;
 }
 
-/// What a value is in the layout of a version.
+/// The bytes of a value in the layout of a version.
 template <class T>
 std::string HexOf(const T& value, Version version = VersionOf(NewestLayout)) {
     ByteWriter writer(LayoutOf(version));

@@ -1,9 +1,9 @@
-// Which fields a record had in which version of the game. Files of all versions are still read.
+// The fields that a record had in each version of the game. The game still reads files of all versions.
 //
 //     FIELDS(DoorState, Uid, Index, Opened, Locked, (Owner, Since(1, 4)))
 //
-// A file has no names in it, only values: those of the fields that its version knew, in this order. So a new field gets
-// the version that brings it, one that went away stays with `Until`, and no field ever changes its place or type.
+// A file contains only values, no names: the fields that its version had, in this order. That is why a new field gets
+// `Since` with its first version, a removed field stays and gets `Until`, and no field ever changes its place or type.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -40,12 +40,12 @@ consteval Mark Until(int major, int minor, int patch = 0) {
 }
 
 constexpr uint32_t SinceOf(const Field& field) { return field.marks / layout_detail::SinceMark % 4096; }
-/// 0: it is still there.
+/// 0 if the field still exists.
 constexpr uint32_t UntilOf(const Field& field) { return field.marks / layout_detail::UntilMark; }
 constexpr bool IsIn(const Field& field, uint32_t layout) {
     return SinceOf(field) <= layout && (!UntilOf(field) || layout < UntilOf(field));
 }
 
-/// The versions in which the layout of a record, or of something in it, became what it is; the newest first, and last
-/// 0.0.0.
+/// The versions in which the layout of a record, or of anything inside it, has changed. The newest comes first, 0.0.0
+/// last.
 std::vector<Version> LayoutsOf(const TypeInfo& type);

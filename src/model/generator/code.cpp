@@ -5,7 +5,7 @@
 namespace Generator {
 namespace {
 
-/// Puts values in the place of `$Names$`.
+/// Replaces `$Names$` with values.
 std::string Fill(std::string_view text, std::initializer_list<std::pair<std::string_view, std::string_view>> values) {
     std::string filled;
     while (true) {
@@ -41,7 +41,7 @@ std::string JoinAll(const std::vector<std::string>& parts, std::string_view sepa
     return Join(parts, separator);
 }
 
-/// One event of one context.
+/// An event in one context.
 struct EventOf {
     std::string name;   // "GameCoins", "AttributeCountdownRemoved"
     std::string method; // "OnCoins", "OnCountdownRemoved"
@@ -51,7 +51,7 @@ struct EventOf {
     std::string Listener() const { return name + "Listener"; }
 };
 
-/// What stands in one slot of a context: a component, or the listeners of an event.
+/// A slot of a context: a component, or the listeners of an event.
 struct Slot {
     std::string name, fullName;
     const Component* component = nullptr;
@@ -61,7 +61,7 @@ struct Slot {
 struct ContextOf {
     std::string name;
     bool silent;
-    std::deque<EventOf> events; // in the order in which they are told
+    std::deque<EventOf> events; // in the order in which they are sent
     std::vector<Slot> slots;
 
     std::string Header() const { return FileName(name); }
@@ -80,7 +80,7 @@ public:
             ContextHeader(context);
             Listeners(context);
         }
-        // The largest context is compiled by itself, all others together.
+        // The largest context is compiled separately, all others together.
         auto largest = std::max_element(contexts_.begin(), contexts_.end(),
                                         [](auto& a, auto& b) { return a.slots.size() < b.slots.size(); });
         std::vector<const ContextOf*> big = {&*largest}, small;
@@ -100,7 +100,7 @@ public:
     }
 
 private:
-    // --- what follows from the table ---
+    // --- derived from the table ---
 
     void Arrange(const ContextEntry& entry) {
         ContextOf& context = contexts_.emplace_back(ContextOf{entry.name, entry.silent, {}, {}});
@@ -124,7 +124,7 @@ private:
                   [](auto& a, auto& b) { return ToLower(a.fullName) < ToLower(b.fullName); });
     }
 
-    /// Classes that share a name stand in a namespace of their group: `Ecs::Input::RotationComponent`.
+    /// Classes with the same name get a namespace for their group: `Ecs::Input::RotationComponent`.
     std::string Space(const Component& component) const {
         if (classNames_.at(component.className) == 1) return "";
         return Format("Ecs::{0}", Split(component.space, '.')[1]);
@@ -134,14 +134,15 @@ private:
         return (space.empty() ? "" : space + "::") + component.className;
     }
 
-    /// Cheap to copy and known without its header.
+    /// Cheap to copy, and known without its header.
     bool IsPlain(const std::string& type) const {
         static const std::set<std::string> basic = {"bool", "int", "int64_t", "float"};
         auto* known = table_.FindType(type);
         return basic.contains(type) || type.ends_with("*") ||
                (known && (known->kind == FieldType::Enum || known->kind == FieldType::Light));
     }
-    /// What an accessor gives: a component with the one field `Value` reads as that value, which stands at its address.
+    /// The result type of an accessor. A component whose only field is `Value` is read as that value, which has the
+    /// same address.
     std::string ReadAs(const Component& component) const {
         return component.IsValue() ? component.own[0].type : ClassOf(component);
     }
@@ -149,7 +150,7 @@ private:
     std::string Passed(const ComponentField& field) const {
         return IsPlain(field.type) ? Parameter(field) : Format("std::move({0})", Parameter(field));
     }
-    /// As accessors take them. (Listeners are told the inherited ones first.)
+    /// In the order for accessors. (Listeners get the inherited fields first.)
     static std::vector<ComponentField> OwnFirst(const Component& component) {
         auto fields = component.own;
         fields.insert(fields.end(), component.inherited.begin(), component.inherited.end());
@@ -173,8 +174,8 @@ private:
         return JoinAll(values);
     }
 
-    /// Where a component is defined that is dear to include: a header for each header of records that components hold
-    /// by value, and one for lists, functions and their like.
+    /// The header for a component whose fields need expensive includes. There is one for each header of records that
+    /// components hold by value, and one for lists, functions and the like.
     std::string OwnHeader(const Component& component) const {
         if (auto held = table_.HeldBy(component); !held.empty()) return HeaderOf(*held[0]);
         for (auto& field : component.Fields())
@@ -188,7 +189,7 @@ private:
         std::string fields;
         for (auto& field : component.own) {
             std::string type = field.type;
-            // A field that is called like a type hides it.
+            // A field with the same name as a type hides the type.
             for (auto& other : component.own)
                 if (table_.FindType(other.name))
                     for (size_t at = 0; (at = type.find(other.name, at)) != type.npos; at += other.name.size() + 2) {
@@ -222,7 +223,7 @@ private:
 
     // --- the files ---
 
-    std::map<std::string, std::string> ownOf_; // components that only one context holds, by its name
+    std::map<std::string, std::string> ownOf_; // components that belong to one context, by its name
 
     void Components() {
         std::set<std::string> light;
@@ -232,7 +233,7 @@ private:
             if (type.kind == FieldType::Light) light.insert(Include(type.header));
             else declared += Declaration(type);
         for (auto& type : table_.types)
-            if (type.kind == FieldType::Held) own[HeaderOf(type)]; // the build expects one for each
+            if (type.kind == FieldType::Held) own[HeaderOf(type)]; // the build expects a file for each
         for (auto& base : table_.bases) {
             std::string fields;
             for (auto& field : base.fields) fields += Format("    {0} {1};\n", field.type, field.name);
@@ -417,7 +418,7 @@ protected:
             Include("model/components.h") + Format("\nclass {0}Entity;\n\n", context.name) + interfaces;
     }
 
-    /// Everything for which components must be known whole.
+    /// Includes everything that needs the full definitions of components.
     std::string AllOf(const std::vector<const ContextOf*>& contexts, std::string_view folder) const {
         std::set<std::string> headers;
         for (auto* context : contexts) {
@@ -495,7 +496,7 @@ void $C$Context::Replace$Name$($Parameters$) {
         files_[file] = text;
     }
 
-    /// `text("Door: {Value}")` as a function that writes it.
+    /// Turns `text("Door: {Value}")` into a function that returns the text.
     std::string TextOf(const Component& component) const {
         if (component.text.empty()) return "";
         std::string format, values;
@@ -708,7 +709,7 @@ $Each$}
         files_["game_system_rows.inc"] = rows;
     }
 
-    /// So that a change of the table can be read as a difference.
+    /// A readable list, so that a change of the tables can be reviewed as a diff.
     void Summary() {
         auto list = [](const std::vector<ComponentField>& fields) {
             std::vector<std::string> parts;

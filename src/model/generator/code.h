@@ -1,11 +1,11 @@
-// What the generator makes of the component table.
+// Generates the C++ code for the component tables.
 #pragma once
 
 #include "model/generator/table.h"
 
 namespace Generator {
 
-/// Files by their path below the output folder.
+/// The content of each file, by its path below the output folder.
 using GeneratedFiles = std::map<std::string, std::string>;
 
 GeneratedFiles Generate(const Table& table, const std::vector<SystemRow>& systems);

@@ -1,8 +1,8 @@
-# The build makes the entity classes from the component table before it compiles anything that stands on them.
+# Generates the entity classes from the component tables, before any code that needs them is compiled.
 set(MODEL ${CMAKE_SOURCE_DIR}/src/model)
 set(GENERATED ${CMAKE_BINARY_DIR}/generated/model)
 
-# Built apart from the libraries, and without the sanitizers: it runs before anything else is compiled.
+# Built without the libraries and the sanitizers, because it runs before anything else is compiled.
 add_executable(model_generator ${MODEL}/generator/main.cpp ${MODEL}/generator/table.cpp ${MODEL}/generator/code.cpp
   src/engine/data/text.cpp)
 target_include_directories(model_generator PRIVATE src)
@@ -10,7 +10,7 @@ target_compile_options(model_generator PRIVATE -include ${CMAKE_SOURCE_DIR}/src/
 target_link_options(model_generator PRIVATE -fno-sanitize=all)
 target_link_libraries(model_generator PRIVATE fmt::fmt)
 
-# The names of its files follow from two lists.
+# The names of the generated files follow from two lists.
 set(made contexts.h contexts.cpp all_contexts.h components.h event_systems.h entity_interfaces.h property_access.h
   game_system_rows.inc entities_1.cpp entities_2.cpp events_1.cpp events_2.cpp
   components/standard.h model.tsv)

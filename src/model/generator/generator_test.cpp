@@ -12,7 +12,7 @@ namespace {
 
 const std::filesystem::path Model = Resources::ShippedData().parent_path() / "src/model";
 
-/// A source folder with tables of its own.
+/// A source folder with test tables.
 struct GeneratorTest : testing::Test {
     std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / Format("tables{0}", getpid());
 
@@ -25,7 +25,7 @@ struct GeneratorTest : testing::Test {
 
     void Write(std::string_view name, std::string_view text) { std::ofstream(folder / name) << text; }
 
-    /// The error that a table of one component gives.
+    /// Returns the error for a table with one component.
     std::string Error(std::string_view table) {
         Write("a.table", Format("# The first line.\nnamespace Ecs.Game.Components in Game\n{0}\n", table));
         try {
@@ -43,7 +43,7 @@ std::string ReadFile(const std::filesystem::path& path) {
     return text.str();
 }
 
-/// Line by line, so that a difference can be found.
+/// Line by line, so that failures show the difference.
 std::vector<std::string> Lines(const std::string& text) {
     std::vector<std::string> lines;
     for (std::string_view line : Split(text, '\n')) lines.emplace_back(line);

@@ -1,4 +1,4 @@
-// model_generator SOURCE OUTPUT: makes the entity classes from the tables in `SOURCE` (src/model).
+// model_generator SOURCE OUTPUT: generates the entity classes from the tables in `SOURCE` (src/model).
 #include "model/generator/code.h"
 
 #include <cstdio>
@@ -7,7 +7,7 @@
 
 using namespace Generator;
 
-/// Leaves a file alone that would stay the same, so that nothing is compiled again for it.
+/// Does not touch a file that would stay the same, so that nothing is compiled again.
 static void Write(const std::filesystem::path& path, const std::string& text) {
     std::stringstream old;
     if (std::ifstream file(path); file) old << file.rdbuf();

@@ -8,13 +8,13 @@
 namespace Generator {
 namespace {
 
-/// What begins at the left edge, with the indented lines below it. Comments are gone.
+/// A line that starts at the left edge, with the indented lines below it, without comments.
 struct Statement {
     std::string text;
-    std::vector<int> lines; // of each character
+    std::vector<int> lines; // line number of each character
 };
 
-/// Walks a statement.
+/// Reads a statement piece by piece.
 class Reader {
 public:
     Reader(std::string file, const Statement& statement)
@@ -40,7 +40,7 @@ public:
         Fail(AtEnd() ? Format("\"{0}\" is missing at the end", c)
                      : Format("\"{0}\" expected before \"{1}\"", c, text_.substr(at_, 20)));
     }
-    /// Letters, digits, `_` and those in `more`.
+    /// Letters, digits, `_` and the characters in `more`.
     std::string Word(std::string_view what, std::string_view more = "") {
         start_ = at_;
         while (!AtEnd() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_' ||
@@ -54,7 +54,7 @@ public:
     }
     std::string Quoted() {
         Expect('"');
-        at_ = start_ + 1; // blanks after the quote belong to the text
+        at_ = start_ + 1; // spaces after the quote belong to the text
         size_t end = text_.find('"', at_);
         if (end == text_.npos) Fail("a text does not end");
         std::string text(text_.substr(at_, end - at_));
@@ -62,7 +62,7 @@ public:
         Skip();
         return text;
     }
-    /// Up to the next of these that stands in no bracket.
+    /// Up to the next of these characters outside brackets.
     std::string Until(std::string_view ends) {
         start_ = at_;
         for (int depth = 0; !AtEnd(); at_++) {
@@ -84,7 +84,7 @@ private:
     std::string file_;
     const Statement& statement_;
     std::string_view text_;
-    size_t at_ = 0, start_ = 0; // of the last thing that was taken: errors speak of it
+    size_t at_ = 0, start_ = 0; // `start_`: beginning of the last part, for errors
 };
 
 std::vector<Statement> Statements(const std::filesystem::path& path) {
@@ -331,7 +331,7 @@ const FieldType* Table::FindType(std::string_view name) const {
     return found == types.end() ? nullptr : &*found;
 }
 
-/// The names in a C++ type, without those of the language.
+/// The names in a C++ type, except those of the language itself.
 static std::vector<std::string> NamesIn(std::string_view type) {
     static const std::set<std::string, std::less<>> basic = {"bool", "int", "int64_t", "float", "void", "const", "std"};
     std::vector<std::string> names;

@@ -1,9 +1,9 @@
-// The component table as the generator reads it: `src/model/components/`, and the ordered list of systems.
+// Reads the component tables in `src/model/components/` and the ordered list of systems.
 #pragma once
 
 namespace Generator {
 
-/// Says file, line and reason.
+/// The message contains file, line and reason.
 struct TableError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -11,11 +11,11 @@ struct TableError : std::runtime_error {
 struct FieldType {
     enum Kind {
         Light,  // its header is cheap and included with every component
-        Enum,   // declared
-        Held,   // a struct or class: a component that holds one by value has a header of its own
-        Pointed // only pointed to: declared
+        Enum,   // forward-declared
+        Held,   // a struct or class; a component that holds one by value gets a header of its own
+        Pointed // only pointed to, so forward-declared
     };
-    std::string name, header; // none if it is only pointed to
+    std::string name, header; // `header` is empty if the type is only pointed to
     Kind kind{};
     bool isClass = false; // declared as `class`, not `struct`
 };
@@ -25,7 +25,7 @@ struct ComponentField {
 };
 
 struct ComponentBase {
-    std::string name, parameter; // `T` of a template
+    std::string name, parameter; // `parameter` is the `T` of a template
     std::vector<ComponentField> fields;
 };
 
@@ -46,21 +46,21 @@ struct Component {
     std::vector<std::string> contexts;
 
     bool unique = false, saved = false;
-    enum { None, One, Many } key = None; // holders of a value of its field
+    enum { None, One, Many } key = None; // how many entities may share a value
     std::vector<Event> events;
-    bool broadcast = false; // tells the listeners on every entity
-    std::string text;       // how it reads in logs
+    bool broadcast = false; // notifies the listeners on all entities
+    std::string text;       // pattern for logs
 
     std::string FullName() const { return space + "." + className; }
     bool IsFlag() const { return inherited.empty() && own.empty(); }
     bool IsValue() const { return inherited.empty() && own.size() == 1 && own[0].name == "Value"; }
-    /// Inherited first.
+    /// Inherited fields first.
     std::vector<ComponentField> Fields() const;
 };
 
 struct ContextEntry {
     std::string name;
-    bool silent = false; // its events are never told
+    bool silent = false; // its events are never sent
 };
 
 struct SystemRow {
@@ -73,16 +73,16 @@ class Table {
 public:
     explicit Table(const std::filesystem::path& folder);
 
-    /// In the order in which their events are told.
+    /// In the order in which their events are sent.
     std::vector<ContextEntry> contexts;
     std::deque<FieldType> types;
     std::deque<ComponentBase> bases;
     std::deque<Component> components;
 
     const FieldType* FindType(std::string_view name) const;
-    /// The own types that a C++ type names.
+    /// The types of the table that appear in a C++ type.
     std::vector<const FieldType*> TypesIn(std::string_view type) const;
-    /// Those that a component must know whole.
+    /// The types that a component holds by value.
     std::vector<const FieldType*> HeldBy(const Component& component) const;
 
 private:

@@ -9,6 +9,6 @@ struct AddItemResponse {
 
     bool Success = false;
     ErrorType Error{};
-    int MissingSlots = 0;      // of the container that was asked first
-    Uid CreateOrUpdateItemUid; // the last stack that was filled or made
+    int MissingSlots = 0;      // of the container that was tried first
+    Uid CreateOrUpdateItemUid; // the last stack that was filled or created
 };

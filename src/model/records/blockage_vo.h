@@ -5,7 +5,7 @@
 
 ENUM(EBlockageType, BrokenCar, FallenTree, FuelTank, RustedLock)
 
-/// A blockage on the way, and what it takes to clear it.
+/// A blockage on the way, and the cost of clearing it.
 struct BlockageVo {
     EBlockageType type{};
     std::string name, description;
@@ -17,6 +17,6 @@ struct BlockageVo {
 class IBlockagesBase {
 public:
     virtual ~IBlockagesBase() = default;
-    /// Logs a miss.
+    /// Logs an error if there is none.
     virtual const BlockageVo* GetByType(EBlockageType type) const = 0;
 };

@@ -4,7 +4,7 @@
 
 struct BurningBuff {
     std::string buffName;
-    float damage = 0; // each second
+    float damage = 0; // per second
     int durationSec = 0;
 
     FIELDS(BurningBuff, buffName, damage, durationSec)

@@ -1,12 +1,12 @@
-// The building grid: its cells, and what stands on them.
+// The building grid: its cells and the constructions on them.
 #pragma once
 
 #include "engine/data/json.h"
 #include "model/uid.h"
 
-/// A cell, counted from the construction container: x and z in steps of 0.5, y in steps of 1.5. Two steps of y are a
-/// storey: floors and walls stand on the even one, furniture and stairs on the odd one above. A floor tile is 6 × 6
-/// cells.
+/// A cell, counted from the construction container. A step is 0.5 m along x and z, and 1.5 m along y. A storey is two
+/// steps high: floors and walls are on the even step, furniture and stairs on the odd step above. A floor tile covers 6
+/// × 6 cells.
 struct ConstructionPlace {
     static constexpr float WIDTH = 0.5f, LENGTH = 0.5f, HEIGHT = 1.5f;
 
@@ -29,7 +29,7 @@ struct ConstructionPlace {
 
     bool IsFurniture() const { return y % 2 != 0; }
     bool IsFloor() const { return y % 2 == 0 && x % 6 == 0 && z % 6 == 0; }
-    /// On an edge between two tiles along x.
+    /// On an edge between two tiles, along x.
     bool IsWallPlaceXAxis() const { return std::abs(x % 6) == 3 && z % 6 == 0; }
     bool IsWall() const { return y % 2 == 0 && (IsWallPlaceXAxis() || (std::abs(z % 6) == 3 && x % 6 == 0)); }
 };
@@ -39,7 +39,7 @@ inline std::string ToText(const ConstructionPlace& place) {
     return "x: " + std::to_string(place.x) + ", y: " + std::to_string(place.y) + ", z: " + std::to_string(place.z);
 }
 
-/// Files write it as "6|1|-2".
+/// Written as "6|1|-2" in files.
 template <>
 struct CustomField<ConstructionPlace> {
     static constexpr std::string_view Name = "cell";
@@ -54,12 +54,12 @@ struct std::hash<ConstructionPlace> {
     }
 };
 
-/// A construction takes one cell, its own place, whatever its size.
+/// Each construction takes only one cell, whatever its size.
 class ConstructionsMap {
 public:
     void Add(const ConstructionPlace& place, Uid uid) { cells_[place] = uid; }
     bool Remove(const ConstructionPlace& place) { return cells_.erase(place) > 0; }
-    /// Empty if nothing stands there.
+    /// Empty if the cell is free.
     Uid GetAttachedObject(const ConstructionPlace& place) const {
         auto found = cells_.find(place);
         return found == cells_.end() ? Uid::Empty() : found->second;

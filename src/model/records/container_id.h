@@ -1,4 +1,4 @@
-// The containers that locations place. Saves and tables hold the numbers, so a member never changes its own.
+// The containers that are placed in locations. Saves and tables contain the numbers, so never change a member's number.
 #pragma once
 
 #include "model/records/drop_containers.h"

@@ -1,4 +1,4 @@
-// What the commands that craft say.
+// The data of crafting commands.
 #pragma once
 
 #include "model/records/items.h"
@@ -25,13 +25,13 @@ struct LackingItem {
     int RequiredCount = 0, InventoryCount = 0;
 };
 
-/// A craft whose missing ingredients are paid for.
+/// A craft in which the player pays for the missing ingredients.
 struct FrictionlessCraftRequest {
     Uid StationUid;
     EObjectType CraftItemType{};
-    int InitialCraftCount = 0;   // pieces that one craft gives
-    int SelectedCraftAmount = 0; // crafts
-    int AddedCountForAd = 0;     // extra pieces when an advertisement pays
+    int InitialCraftCount = 0;   // items from one craft
+    int SelectedCraftAmount = 0; // number of crafts
+    int AddedCountForAd = 0;     // extra items if the player watches an advertisement
     std::vector<ItemVo> ItemsToRemove;
     std::vector<LackingItem> LackingItems;
     int CoinsPrice = 0;

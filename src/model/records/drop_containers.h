@@ -4,5 +4,6 @@
 
 ENUM(EDropContainerType, Simple, Locked, Complex)
 
-/// Which container of a location it was placed as. The members stand in `container_id.h`, since they grow often.
+/// Identifies a container that is placed in a location. The members are in `container_id.h`, because new ones are added
+/// often.
 ENUM_ELSEWHERE(EContainerID)

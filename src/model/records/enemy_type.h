@@ -1,4 +1,4 @@
-// Those who hunt the player. Saves and tables hold the numbers, so a member never changes its own.
+// All types of enemies. Saves and tables contain the numbers, so never change a member's number.
 #pragma once
 
 #include "model/records/keys.h"

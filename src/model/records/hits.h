@@ -1,4 +1,4 @@
-// Where a hit or a touch met an object.
+// The point where a hit or a touch met an object.
 #pragma once
 
 #include "engine/math/math.h"

@@ -1,10 +1,10 @@
-// What the player can do now with the object in focus.
+// What the player can do with the object in focus.
 #pragma once
 
 #include "model/records/keys.h"
 #include "model/uid.h"
 
-/// What is particular to one kind of interaction.
+/// The details of one type of interaction.
 struct IInteractParameters {
     virtual ~IInteractParameters() = default;
     virtual Uid GetInteractedObjectUid() const = 0;
@@ -14,7 +14,7 @@ struct IInteractParameters {
 struct InteractInfo {
     InteractType Type{};
     std::shared_ptr<const IInteractParameters> Parameters;
-    bool Success = true; // false if it cannot be done as things stand
+    bool Success = true; // false if it is not possible at the moment
 
     bool operator==(const InteractInfo& other) const {
         bool same =

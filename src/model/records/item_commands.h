@@ -1,4 +1,4 @@
-// What the commands that move items say.
+// The data of commands that move items.
 #pragma once
 
 #include "model/records/container_sources.h"
@@ -9,11 +9,11 @@ struct AddItemToContainerData {
     EObjectType ObjectType{};
     int Count = 0;
     Uid ContainerUid;
-    Uid FromContainerUid; // empty when the items come from nowhere
+    Uid FromContainerUid; // empty if the items are new
     std::optional<ItemToContainerSource> Source;
-    std::function<void(Uid)> SuccessAction; // told the stack that was made or topped up last
+    std::function<void(Uid)> SuccessAction; // gets the last stack that was created or filled
     std::function<void()> FailAction;
-    std::optional<int> MaxItemCountInSlot; // in place of the stack size of the kind
+    std::optional<int> MaxItemCountInSlot; // replaces the usual stack size
     std::optional<int> SlotIndex;          // the slot to fill
 };
 

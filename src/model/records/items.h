@@ -1,10 +1,10 @@
-// Rows about items that components and commands carry too.
+// Table rows about items that components and commands use too.
 #pragma once
 
 #include "engine/data/fields.h"
 #include "model/records/keys.h"
 
-/// An amount of one kind: what a recipe takes and gives, a price, a starting item.
+/// A number of items of one type: an ingredient, a result, a price or a starting item.
 struct ItemVo {
     EObjectType Type{};
     int Count = 0;
@@ -13,7 +13,7 @@ struct ItemVo {
     FIELDS(ItemVo, Type, Count)
 };
 
-/// What lies in a box that is known by its name.
+/// The contents of a box with a given name.
 struct BoxContent {
     std::string Box;
     std::vector<ItemVo> Items;

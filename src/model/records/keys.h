@@ -1,11 +1,11 @@
-// What rows of the settings tables are found by. Saves and tables hold the numbers, so a member never changes its own.
+// The keys of rows in the settings tables. Saves and tables contain the numbers, so never change a member's number.
 #pragma once
 
 #include "engine/data/enums.h"
 
-/// Everything that can lie, stand, be worn or be made. The members stand in `object_type.h`, since they grow often.
+/// All items and objects. The members are in `object_type.h`, because new ones are added often.
 ENUM_ELSEWHERE(EObjectType)
-/// Those who hunt the player. The members stand in `enemy_type.h`.
+/// All types of enemies. The members are in `enemy_type.h`.
 ENUM_ELSEWHERE(EEnemyType)
 
 ENUM(ObjectGroupType, Item = 1, Resource, Consumable, Structure, Container, Station, Tool)
@@ -21,7 +21,7 @@ ENUM(ERewardType, Coins, Experience, Gasoline, Object, SurvivalPoints, PerkPoint
 
 ENUM(ENoiseType, PlayerRun, GunShot, PlayerWasAttacked, ZombieWasAttacked, RockThrow, Radio, TV, CarAlarm)
 
-/// What a player does to earn experience and survival points.
+/// Actions that earn experience and survival points.
 ENUM(EPlayerAction, None, Move, FoodAndDrink, CollectItem, CollectContainerItem, ContainerSearch, Craft, Harvest,
      EnemyKill, Swimming)
 ENUM(EPlayerAttribute, Health, Hunger, Thirst, Stamina, Vitality, Strength, Stealth)
@@ -34,7 +34,7 @@ ENUM(EWeaponModuleSlot, Default, MultipleAllowed, Muzzle, Handle)
 ENUM(EWeaponModuleEffect, Durability, AttackDistance, MinDamage, MaxDamage, Noise, CriticalDamageChance)
 ENUM(EImprovementBonus, CritChance, Durability)
 
-/// What the interact button can be for.
+/// Uses of the interact button.
 FLAGS(InteractType, None, Loot = 1, Resource = 2, Station = 4, Placement = 8, Usable = 16, Weapon = 32,
       PlacedObject = 64, Note = 128, Ladder = 256, Door = 512, DropContainer = 1024, Chest = 2048)
 ENUM(EDoorType, Default, Wood, Metal)
@@ -51,11 +51,11 @@ ENUM(ESoundFxType, None, DoorOpen, DoorClose, ContainerInspect, ContainerOpen, T
 ENUM(FxType, None, WoodHit, StoneHit, ConcreteHit, DirtHit, MetalHit, SandHit, SoftBodyHit, GreensHit,
      AttackImpactMedium, AttackImpactBig, ProjectileMedium, GrenadeExplosion, FireExplosion)
 
-/// Patterns of the lines that the game writes on the screen.
+/// Patterns of the lines in the log on the screen.
 ENUM(GameLogType, AddItemToContainer, RemoveItemFromContainer, FailAddItem, ToolRequired, ExpandInventory, DealDamage)
 ENUM(EGameNotificationType, EnterLocation)
 
-/// The number of samples.
+/// The values are numbers of samples.
 ENUM(EAntiAliasingType, AntiAliasingOff, AntiAliasing2X = 2, AntiAliasing4X = 4, AntiAliasing8X = 8)
 ENUM(EExecuteActionServiceType, ExecuteActionForAdOrCoinsService, ExecuteActionForCoinsService)
 ENUM(EBuildType, Debug, Release)

@@ -6,7 +6,7 @@
 
 class Sprite;
 
-/// What marker an object should carry.
+/// The marker that an object should have.
 struct MarkerInfo {
     MarkerInfo() = default;
     explicit MarkerInfo(EMarkerType type) : Type(type), Offset(Vector3{0, 0.5f, 0}) {}

@@ -1,4 +1,4 @@
-// All missions. Saves hold the numbers, so a member never changes its own.
+// All missions. Saves contain the numbers, so never change a member's number.
 #pragma once
 
 #include "model/records/mission_types.h"

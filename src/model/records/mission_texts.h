@@ -1,4 +1,4 @@
-// What missions, quests and their steps are called, in every language.
+// The texts of missions, quests and steps, in all languages.
 #pragma once
 
 #include "engine/input/input.h"
@@ -7,7 +7,7 @@
 
 struct QuestStepLocalizationValue {
     std::string lang, title;
-    std::string atDesk; // names keys where the title names fingers
+    std::string atDesk; // for players with a keyboard, if the title is about touches
     FIELDS(QuestStepLocalizationValue, (lang, Key()), title, atDesk)
 };
 struct QuestStepLocalization {
@@ -29,7 +29,7 @@ struct QuestLocalization {
 
 struct MissionLocalizationValue {
     std::string lang, title, description;
-    std::string ending; // what its last panel says, if it is more than a mission that is completed
+    std::string ending; // text of the last panel; empty for the usual one
     FIELDS(MissionLocalizationValue, (lang, Key()), title, description, ending)
 };
 struct MissionLocalization {
@@ -39,7 +39,7 @@ struct MissionLocalization {
     FIELDS(MissionLocalization, (missionId, Key()), values, quests)
 };
 
-/// All give null for what has no texts.
+/// All functions return null if there are no texts.
 class IMissionLocalizationBase {
 public:
     virtual ~IMissionLocalizationBase() = default;
@@ -49,7 +49,7 @@ public:
                                                       int questStepIndex) const = 0;
 };
 
-// Texts in the player's language, as the mission localiser hands them out.
+// Texts in the player's language. The mission localiser returns them.
 
 struct MissionInfo {
     std::string Title, Description, Ending;
@@ -61,7 +61,7 @@ struct QuestInfo {
 };
 struct QuestStepInfo {
     std::string Title;
-    std::string AtDesk; // the same for who plays with keys, where it differs
+    std::string AtDesk; // title for players with a keyboard, if it differs
 
     std::string For(const Input& input) const {
         return input.IsAtDesk() && !AtDesk.empty() ? input.Spell(AtDesk) : Title;

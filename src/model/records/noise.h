@@ -2,7 +2,7 @@
 
 #include "model/records/noise_vo.h"
 
-/// A noise that somebody makes now.
+/// A noise that is being made now.
 class Noise {
 public:
     Noise() = default;

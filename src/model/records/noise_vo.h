@@ -13,6 +13,6 @@ struct NoiseVo {
 
 class INoiseSettingsBase : public IPatcher {
 public:
-    /// An error for a kind without a row.
+    /// Throws if there is no row for this type.
     virtual const NoiseVo& GetNoise(ENoiseType type) const = 0;
 };

@@ -1,5 +1,5 @@
-// Everything that can lie, stand, be worn or be made: items, stations, furniture, containers. Saves and tables hold the
-// numbers, so a member never changes its own.
+// All items and objects: items, stations, furniture, containers. Saves and tables contain the numbers, so never change
+// a member's number.
 #pragma once
 
 #include "model/records/keys.h"

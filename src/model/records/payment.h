@@ -1,4 +1,4 @@
-// How something was paid for.
+// Ways to pay for something.
 #pragma once
 
 #include "engine/data/enums.h"

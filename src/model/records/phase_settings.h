@@ -1,4 +1,4 @@
-// How enemies attack, phase by phase.
+// The attacks of enemies in each of their phases.
 #pragma once
 
 #include "engine/math/range.h"
@@ -8,10 +8,10 @@ ENUM(EAttackType, First = 1, Second)
 
 struct AiAttackData {
     EAttackType attackType = EAttackType::First;
-    float MaxDistance = 0;            // to choose it, and for its blow to land on the player
-    float AttackAngle = 0;            // degrees to the target, to start it
-    float AttackHitAngle = 0;         // degrees to the target, for the blow to land
-    float ConstructionMultiplier = 0; // of the damage to furniture and the train
+    float MaxDistance = 0;            // at which the attack can be chosen, and its blow can hit the player
+    float AttackAngle = 0;            // greatest angle to the target at the start, in degrees
+    float AttackHitAngle = 0;         // greatest angle to the target when the blow lands, in degrees
+    float ConstructionMultiplier = 0; // for damage to furniture and the train
     float CriticalDamageMultiplier = 0;
     float AttackCooldown = 0;            // seconds
     float CriticalStrikeProbability = 0; // 0 to 1
@@ -21,7 +21,7 @@ struct AiAttackData {
            CriticalDamageMultiplier, AttackCooldown, CriticalStrikeProbability, Damage)
 };
 
-/// An enemy has one for each time that it can get up again.
+/// An enemy has one for each of its lives.
 struct AiPhaseSettingsVo {
     float MaxHealth = 0;
     float Speed = 0, SpeedNearDeath = 0;

@@ -1,10 +1,10 @@
-// A price in what keeps the player going.
+// A price in one of the player's attributes.
 #pragma once
 
 #include "engine/data/fields.h"
 #include "model/records/keys.h"
 
-/// An attribute and an amount of it, as other tables name it.
+/// An amount of an attribute, for use in other tables.
 struct PlayerAttributeVo {
     EPlayerAttribute Type{};
     int Value = 0;

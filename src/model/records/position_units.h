@@ -2,5 +2,5 @@
 
 #include "engine/data/enums.h"
 
-/// How a place along a path is measured: in points of the path, in metres, or as a share of the whole.
+/// Units for a position on a path: path points, metres, or a share of the whole path.
 ENUM(PositionUnits, PathUnits, Distance, Normalized)

@@ -6,7 +6,7 @@ ENUM(EProductName, None, Coins_50, Coins_250, Coins_375, Coins_750, Weapon_box_s
      Carpenters_workbench, Sewing_metalwork_craft, Metalwork_workbench, Melting_furnace, Electricians_workbench,
      Machine_press, Alembic, Chemical_Laboratory, Survival_points_small, Perk_points_small)
 
-/// Where an offer to buy was opened.
+/// The place from which a purchase offer was opened.
 ENUM(EIapSourceType, FrictionlessCraft, FullRevive, AfterIap, CompleteTutorial, Offers, CoinsHudButton,
      SmallSurvivalPointsHudButton, ExpandContainer, SpeedUpCrafting, UnlockCraftingSlot, OpenDropContainer,
      UnlockNextDayTasksInDiary, FullDiary, FullExtendedDiary, Sandbox, TakeDoubleItems, UnlockInnerContainer,

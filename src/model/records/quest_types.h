@@ -15,7 +15,7 @@ struct QuestProgress {
     FIELDS(QuestProgress, CurrentValue, TotalValue)
 };
 
-/// How far the little scene after a step has come.
+/// The progress of the short scene after a step.
 struct QuestScene {
     int StepIndex = 0, ActionsDone = 0;
     FIELDS(QuestScene, StepIndex, ActionsDone)

@@ -4,7 +4,7 @@
 
 struct RewardVo {
     ERewardType rewardType{};
-    EObjectType objectType{}; // for a reward of objects
+    EObjectType objectType{}; // only for rewards of type `Object`
     int amount = 0;
 
     bool operator==(const RewardVo&) const = default;

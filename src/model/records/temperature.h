@@ -5,16 +5,16 @@
 ENUM(ETimeOfDay, Night, Day)
 ENUM(EWeatherStatusType, Heat, Cold)
 
-/// How warm or cold it is, outside or to the player.
+/// Warmth or cold, of the weather or as the player feels it.
 struct Temperature {
     int Multiplier = 0;
     EWeatherStatusType WeatherStatusType{};
 
-    /// Tables write "2C" for two steps of cold and "1H" for one of heat. Clothes may count on both sides: "12H3C" gives
-    /// what it says of the present one. What cannot be read is logged and counts as nothing.
+    /// In tables, "2C" means two steps of cold and "1H" one step of heat. Clothes can have both, as in "12H3C": then
+    /// the value for the present weather counts. An unreadable text is logged and counts as zero.
     static Temperature Parse(std::string_view text, std::optional<EWeatherStatusType> currentType = {});
     static Temperature ParseCloth(std::string_view text, EWeatherStatusType type);
-    /// The same letters on another keyboard.
+    /// Replaces Cyrillic letters that look like the Latin ones.
     static std::string FixCyrillic(std::string_view text);
 
     bool operator==(const Temperature&) const = default;

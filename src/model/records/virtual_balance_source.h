@@ -2,7 +2,7 @@
 
 #include "engine/data/fields.h"
 
-/// Why an amount of coins or survival points changed; analytics report it.
+/// The reason why the player's coins or survival points changed, for analytics.
 struct VirtualBalanceSource {
     std::string Name;
     std::string Argument;

@@ -1,17 +1,17 @@
-// One attack on the train in the wave mode.
+// One wave of enemies in the wave mode.
 #pragma once
 
 #include "engine/data/fields.h"
 #include "model/records/keys.h"
 
 struct EnemySpawnPattern {
-    std::vector<EEnemyType> enemyTypes; // one enemy each
+    std::vector<EEnemyType> enemyTypes; // one enemy for each element
 
     FIELDS(EnemySpawnPattern, enemyTypes)
 };
 
 struct Wave {
-    int waveIndex = 0; // the next wave is the one whose number is one higher
+    int waveIndex = 0; // the next wave has the next number
     int waveLengthS = 0;
     int spawnsCount = 0;
     int preparationTimeS = 0;
@@ -19,7 +19,7 @@ struct Wave {
     float trainMaxHealth = 0;
     float trainRepairOnStart = 0;
     std::vector<EnemySpawnPattern> enemySpawnPatterns;
-    EObjectType reward{}; // the weapon that whoever beats it holds from now on, None: as before
+    EObjectType reward{}; // the weapon for beating this wave; None: the player keeps the last one
 
     FIELDS(Wave, waveIndex, waveLengthS, spawnsCount, preparationTimeS, timeBetweenSpawnS, trainMaxHealth,
            trainRepairOnStart, enemySpawnPatterns, reward)

@@ -1,4 +1,4 @@
-// The developer's panel, for the tools that serve its controls.
+// The developers' panel, for the tools behind its controls.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -11,8 +11,8 @@ public:
         Ref<Toggle> damageToggle;
         Ref<Button> coinButton, deadButton, staminaZeroButton, staminaSubOneButton, hungerZeroButton,
             hungerSubTenButton, thirstSubTenButton, updateFogButton;
-        Ref<SceneObject> treesRoot;   // gets a text for each kind of behaviour tree that is watched
-        Ref<SceneObject> addItemRoot; // gets a button for each kind of item
+        Ref<SceneObject> treesRoot;   // gets a text for each behaviour tree that is watched
+        Ref<SceneObject> addItemRoot; // gets a button for each type of item
         Template itemButtonPrefab;
     };
     virtual ~IDebugView() = default;

@@ -1,4 +1,4 @@
-// What the rules of items ask of the windows that show them.
+// Interfaces through which the item systems use the equipment window.
 #pragma once
 
 #include "engine/math/math.h"
@@ -14,14 +14,14 @@ struct EquipmentSlotInfo {
     Ref<EquipmentContainerItemSlot> Value;
 };
 
-/// Its slots are those of the equipment container.
+/// Its slots match those of the equipment container.
 class IEquipmentView {
 public:
     virtual ~IEquipmentView() = default;
     virtual int EquipmentSlotsCount() const = 0;
-    /// Logs a miss.
+    /// Logs an error if there is none.
     virtual bool HasSlotOfType(EEquipmentType equipmentType) const = 0;
-    /// The first of that type. Throws if there is none.
+    /// Returns the first slot of that type. Throws if there is none.
     virtual EquipmentSlotInfo GetItem(EEquipmentType equipmentType) const = 0;
 };
 

@@ -1,4 +1,4 @@
-// What the rules of play show on the HUD.
+// Interfaces through which the systems use the HUD's panels.
 #pragma once
 
 #include "model/uid.h"
@@ -10,7 +10,7 @@ class Sprite;
 class IDisplayLogViewController {
 public:
     virtual ~IDisplayLogViewController() = default;
-    /// Lines wait for each other. As with `SignalDisplayLog`, those that count the same add up.
+    /// Lines appear one after another. As with `SignalDisplayLog`, equal lines with a count are added up.
     virtual void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon,
                          int count) = 0;
 };
@@ -24,7 +24,7 @@ public:
     virtual void ClearAllBuffs() = 0;
 };
 
-/// How far the search of a container is.
+/// The progress of a container search.
 class IInspectionController {
 public:
     virtual ~IInspectionController() = default;
@@ -35,7 +35,7 @@ public:
 class IWeaponCrosshairHandler {
 public:
     virtual ~IWeaponCrosshairHandler() = default;
-    /// The one that is in sight.
+    /// Sets the crosshair that is visible.
     virtual void Initialize(InteractLinkableCrosshair& crosshair) = 0;
     virtual void OnShoot() = 0;
     virtual void OnHit() = 0;

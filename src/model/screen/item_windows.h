@@ -1,9 +1,9 @@
-// What the rules of play tell the windows of containers, stations and crafts.
+// Interfaces through which the systems use the windows of containers, stations and crafts.
 #pragma once
 
 #include "model/records/craft_request.h"
 
-// Those that keep in step with the player's items.
+// Windows that must follow changes of the player's items.
 
 class IItemAddHandler {
 public:
@@ -26,7 +26,7 @@ public:
     virtual void InitTakeButtons() = 0;
 };
 
-// Those that are told what to show.
+// Windows that are told what to show.
 
 class IChestViewController {
 public:
@@ -41,13 +41,13 @@ public:
 class IStationMenuChangeViewController {
 public:
     virtual ~IStationMenuChangeViewController() = default;
-    /// Opens its window.
+    /// Opens the station's window.
     virtual void OpenStation(Uid station) = 0;
 };
 class IWeaponModuleViewController {
 public:
     virtual ~IWeaponModuleViewController() = default;
-    /// Opens its window.
+    /// Opens the window.
     virtual void Open() = 0;
 };
 class IFrictionlessCraftViewController {
@@ -64,7 +64,7 @@ public:
 class IFastMenuViewController {
 public:
     virtual ~IFastMenuViewController() = default;
-    /// Both may leave the screen in front first.
+    /// Both can close the window in front first.
     virtual void OpenInventory(bool isBackWindow) = 0;
     virtual void OpenCraft(bool isBackWindow) = 0;
 };

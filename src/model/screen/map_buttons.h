@@ -1,4 +1,4 @@
-// What those touch who are led over the map for the first time.
+// The buttons that the tutorial points to when it explains the map.
 #pragma once
 
 #include "engine/streams/subscription.h"
@@ -10,12 +10,12 @@ class Image;
 class IMapMarkers {
 public:
     virtual ~IMapMarkers() = default;
-    /// Null for a place that is not on the map, and before the map was first opened.
+    /// Null if the location is not on the map, or the map has not been opened yet.
     virtual Image* MarkerOf(ELocationType location) const = 0;
     virtual Subscription OnMarkerPressed(std::function<void(ELocationType)> callback) = 0;
 };
 
-/// Of the panel that asks whether to travel.
+/// The buttons of the panel that asks whether to travel.
 class ITravelButtons {
 public:
     virtual ~ITravelButtons() = default;

@@ -1,4 +1,4 @@
-// For tests: a player who can always listen.
+// For tests: a player who always has time for news.
 #pragma once
 
 #include "model/screen/news.h"

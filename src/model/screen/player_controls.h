@@ -1,4 +1,4 @@
-// What the rules of play ask of the HUD: the player's fingers, and how the player fares.
+// Interfaces through which the systems use the HUD's controls and the view of the player's health.
 #pragma once
 
 #include "engine/math/math.h"
@@ -7,17 +7,17 @@
 class IMoveController {
 public:
     virtual ~IMoveController() = default;
-    /// Right and forward, at most 1 long.
+    /// Right and forward, with a length of at most 1.
     virtual Vector2 Velocity() const = 0;
     virtual void OnJumpComplete() = 0;
-    /// Lets go of it: the player stands.
+    /// Releases the stick, so that the player stands still.
     virtual void Reset() = 0;
 };
 
 class ISwimController {
 public:
     virtual ~ISwimController() = default;
-    /// 1 while the player wants up, -1 for down.
+    /// 1 for up, -1 for down.
     virtual float VerticalSwimVelocity() const = 0;
 };
 
@@ -31,14 +31,14 @@ public:
 class IInteractViewController {
 public:
     virtual ~IInteractViewController() = default;
-    /// The dot that says that something new is in the inventory.
+    /// A dot that says that something new is in the inventory.
     virtual void SetInventoryNotificationVisible(bool visible) = 0;
 };
 
 class IDamageViewController {
 public:
     virtual ~IDamageViewController() = default;
-    /// Of its maximum, 0 to 1.
+    /// Of the maximum, 0 to 1.
     virtual void SetHealth(float percent) = 0;
     /// Shows from which side a hit came.
     virtual void AddTakeDamage(const Vector3& playerLookDirection, const Vector3& damageDirection) = 0;
@@ -50,7 +50,7 @@ public:
     virtual void SetPanelActive(bool active) = 0;
 };
 
-/// The buttons, for the keyboard of a developer.
+/// The HUD's buttons, for developers with a keyboard.
 class IHudButtons {
 public:
     virtual ~IHudButtons() = default;

@@ -1,4 +1,4 @@
-// What the rules of play tell the windows of quests, notes and purchases.
+// Interfaces through which the systems use the windows of quests, notes and purchases.
 #pragma once
 
 #include "engine/streams/subscription.h"
@@ -17,7 +17,7 @@ public:
     virtual void SetNoteUid(Uid note) = 0;
 };
 
-// These show nothing during the tutorial, and then call nobody back either.
+// During the tutorial these show nothing and do not call back.
 
 class IQuestViewController {
 public:
@@ -26,7 +26,7 @@ public:
     virtual void Hide(QuestEntity& quest) = 0;
     /// Ticks the quest off.
     virtual void Complete() = 0;
-    /// Where the player has to travel for his task; none if there is something to do here.
+    /// Where the player has to travel for the next task. None if there is something to do here.
     virtual std::optional<ELocationType> Goal() const = 0;
 };
 class IQuestRewardsViewController {
@@ -48,13 +48,13 @@ public:
     virtual void Start(EMissionId missionId) = 0;
 };
 
-// These serve the tutorial too.
+// These are also used in the tutorial.
 
 class IQuestMonologueViewController {
 public:
     virtual ~IQuestMonologueViewController() = default;
-    /// `continueAction` runs when the player has read it. The words last as long as the subscription, unless others
-    /// take their place.
+    /// `continueAction` runs when the player has read the text. It stays as long as the subscription, unless another
+    /// text replaces it.
     [[nodiscard]] virtual Subscription Show(const std::string& description, std::function<void()> continueAction,
                                             bool background) = 0;
     virtual void Hide() = 0;
@@ -63,13 +63,13 @@ class IQuestTooltipController {
 public:
     static constexpr float Permanent = std::numeric_limits<float>::max();
     virtual ~IQuestTooltipController() = default;
-    /// For so many seconds, so much above its usual place, with an icon if there is one.
+    /// `showTime` is in seconds. `deltaCoorY` is the distance above the usual place. `sprite` may be null.
     virtual void Show(const std::string& description, float showTime, float deltaCoorY,
                       std::shared_ptr<const Sprite> sprite) = 0;
     virtual void HideDescription() = 0;
 };
 
-// `onComplete` runs after payment and is told the points that were bought, which may be more than was asked for.
+// `onComplete` runs after the payment. It gets the number of points bought, which can be higher than requested.
 
 class ICoinsToSurvivalPointsConvertViewController {
 public:
@@ -81,7 +81,7 @@ public:
     virtual ~ICoinsToPerkPointsConvertViewController() = default;
     virtual void Show(int requiredPoints, std::function<void(int)> onComplete) = 0;
 };
-/// Sells what the player is short of.
+/// Sells the items or coins that the player is short of.
 class IFrictionlessIapPurchaseViewController {
 public:
     virtual ~IFrictionlessIapPurchaseViewController() = default;

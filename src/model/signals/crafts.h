@@ -1,4 +1,4 @@
-// What became of a craft. Fired as signals when something was made or sped up.
+// Signals that are fired after items were crafted or a craft was sped up.
 #pragma once
 
 #include "model/records/payment.h"
@@ -6,14 +6,14 @@
 #include "model/uid.h"
 
 struct CraftResponse {
-    Uid SlotUid; // holds what was made
+    Uid SlotUid; // the slot with the crafted items
     EStationType StationType{};
     EObjectType ItemType{};
-    int ItemCount = 0; // of one craft
+    int ItemCount = 0; // from one craft
     std::optional<CompleteActionSourceType> ActionSourceType;
     int Price = 0;
     bool Success = false;
-    bool AllowFrictionless = false; // the player may pay for what is missing
+    bool AllowFrictionless = false; // the player may pay for missing ingredients
 
     static CraftResponse Made(Uid slotUid, EStationType stationType, EObjectType itemType, int itemCount, int price) {
         return {slotUid, stationType, itemType, itemCount, {}, price, true, false};

@@ -1,30 +1,30 @@
-// Hands results and arguments of announced calls to whoever listens, under the name of an event.
+// Publishes results and arguments of announced calls as named events.
 #pragma once
 
 #include "engine/canvas/controls.h"
 #include "model/signals/service_proxy.h"
 
-/// Takes the values of one event.
+/// Receives the values of one event.
 struct Listener {
     std::string Event;
     std::function<void(const Boxed& value)> Take;
 };
 
-/// Is given values by their events; everything that is bound under it is asked once.
+/// Receives values from events. Everything bound under this interface is asked once.
 class IEventListener {
 public:
     virtual ~IEventListener() = default;
     virtual std::vector<Listener> Listeners() = 0;
 };
 
-/// The listener of a field. It keeps what it has if the value does not fit.
+/// Stores the event's value in `field`. A value of the wrong type is ignored.
 template <class T>
 Listener ListenTo(std::string event, T& field) {
     return {std::move(event), [&field](const Boxed& value) {
                 if (auto fitting = value.To<T>()) field = *fitting;
             }};
 }
-/// The controls show the value. A slider takes numbers, a toggle takes true and false.
+/// The control shows the value. A slider takes numbers, a toggle takes true or false.
 Listener ListenTo(std::string event, Ref<Text>& text);
 Listener ListenTo(std::string event, Ref<Slider>& slider);
 Listener ListenTo(std::string event, Ref<Toggle>& toggle);

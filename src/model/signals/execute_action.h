@@ -1,13 +1,13 @@
-// Prompts to pay for something.
+// Prompts that let the player pay for something.
 #pragma once
 
 #include "model/records/payment.h"
 #include "model/records/purchase_types.h"
 
-/// Told how the player pays. He does only if it says that it was done.
+/// Gets the way of payment. The player only pays if it returns true.
 using PaidAction = std::function<bool(CompleteActionSourceType)>;
 
-/// What the windows of these prompts ask for.
+/// What the windows for these prompts need from a signal.
 template <class T>
 concept ISignalExecuteAction = requires(const T& signal) {
     { signal.GetValue() } -> std::same_as<int>; // the price
@@ -29,7 +29,7 @@ struct SignalActionForCoins {
     std::string Message;
     int Coins = 0;
     PaidAction ExecuteAction;
-    EIapSourceType IapSourceType{}; // the offer that opens when the player lacks them
+    EIapSourceType IapSourceType{}; // the offer that opens if the player has too few coins
 
     int GetValue() const { return Coins; }
     const std::string& GetMessage() const { return Message; }

@@ -1,4 +1,4 @@
-// What became of containers, items and stations.
+// Signals about containers, items and stations.
 #pragma once
 
 #include "model/records/add_item_response.h"
@@ -17,8 +17,8 @@ struct SignalAddItemInContainer {
     std::string ToContainerName, LocationName;
     Uid FromContainerUid;
     std::optional<EContainerID> DropContainerID;
-    bool WasCarried = false; // only changes its place among the player's things
-    std::string Aside;       // where it is if not in his bag, as in ", in your inbox"
+    bool WasCarried = false; // only moved between the player's own containers
+    std::string Aside;       // where it is if not in the player's bag, as in ", in your inbox"
 
     FIELDS(SignalAddItemInContainer, ObjectType, AddedCount, Source, IsInventoryOrInbox, ToContainerName, LocationName,
            FromContainerUid, DropContainerID, WasCarried, Aside)
@@ -58,7 +58,7 @@ struct SignalFailAddItemToContainer {
     static SignalMarks Marks() { return SignalMarks().GameLog(GameLogType::FailAddItem).LogIf("IsInventory"); }
 };
 
-/// What the player wanted to take, but could not.
+/// Items that the player wanted to take, but had no room for.
 struct SignalNoRoom {
     std::vector<ItemVo> Left;
 };

@@ -1,31 +1,31 @@
-// What analytics, the game's log on the screen and its notifications make of a signal. A signal type says it in a
-// static function `Marks`, and describes its fields; names here are those of its fields.
+// Marks tell analytics, the log on the screen and notifications how to use a signal. A signal type returns them from a
+// static function `Marks` and describes its fields. Names in the marks are names of these fields.
 //
 //     static SignalMarks Marks() { return Analytics("location_enter").Rename("LocationName", "name"); }
 #pragma once
 
 #include "model/records/keys.h"
 
-/// Who reports events.
+/// The services that report events.
 enum class EAnalyst : uint8_t {
     Sdk = 1,   // the analytics SDK
     Maker = 2, // `VzAnalyticsEventHandler`
     All = 3
 };
 
-/// How a value changes what the maker knows of the player.
+/// How a value changes the player's properties on the maker's server.
 ENUM(UserCustomPropertyOperationType, Set, SetOnce, Increment, IncrementBy, Multiply, Max, Min, Push, PushUnique, Pull)
 
 class SignalMarks {
 public:
-    /// How one analyst reports the signal.
+    /// How one service reports the signal.
     struct Report {
         bool ignored = false;
-        std::string_view event;                             // empty: from the name of the type
+        std::string_view event;                             // if empty, it follows from the name of the type
         std::string_view onlyIf;                            // a field that must be true
-        std::map<std::string_view, std::string_view> names; // of parameters, where they differ; empty: not sent
+        std::map<std::string_view, std::string_view> names; // of parameters, if changed; empty: not sent
     };
-    /// A pattern whose arguments are fields.
+    /// A pattern with fields as its arguments.
     template <class TPattern>
     struct Line {
         TPattern pattern;
@@ -43,17 +43,17 @@ public:
     SignalMarks& Rename(std::string_view field, std::string_view name, EAnalyst who = EAnalyst::All);
     SignalMarks& Hide(std::string_view field, EAnalyst who = EAnalyst::All) { return Rename(field, "", who); }
 
-    /// A field, or the result of a method if none is named, is also a property of the player. `IncrementBy`,
-    /// `Multiply`, `Max` and `Min` need an `int64_t`.
+    /// Also reports a field as a property of the player. Without a field, it is the result of the marked method.
+    /// `IncrementBy`, `Multiply`, `Max` and `Min` need an `int64_t`.
     SignalMarks& UserProperty(std::string_view property, UserCustomPropertyOperationType operation,
                               std::string_view field = "");
-    /// The one argument of the method is the player's new name.
+    /// The method's only argument is the player's new name.
     SignalMarks& UpdatesUsername();
 
     SignalMarks& GameLog(GameLogType pattern, std::vector<std::string_view> arguments = {});
     SignalMarks& LogIf(std::string_view field);
     SignalMarks& LogUnless(std::string_view field);
-    /// No line if the field, an enumeration, has this value.
+    /// Writes no line if this enumeration field has this value.
     template <class E>
     SignalMarks& LogUnless(std::string_view field, E value) {
         logUnless = {field, static_cast<int>(value)};
@@ -73,10 +73,10 @@ public:
     std::vector<UserPropertyUpdate> userProperties;
     bool updatesUsername = false;
     std::optional<Line<GameLogType>> log;
-    std::string_view logIf, logIfNot; // a field that must be true, and one that must not
+    std::string_view logIf, logIfNot; // a field that must be true; a field that must be false
     std::pair<std::string_view, int> logUnless;
     std::optional<Line<EGameNotificationType>> notification;
 };
 
-/// Marks of a signal that analytics report. Without a name the event is called after the type: "open_station".
+/// Marks a signal for analytics. Without a name, the event is named after the type: "open_station".
 SignalMarks Analytics(std::string_view event = "");

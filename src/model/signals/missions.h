@@ -1,4 +1,4 @@
-// Missions, quests, locations and doors.
+// Signals about missions, quests, locations and doors.
 #pragma once
 
 #include "model/records/mission_types.h"
@@ -36,7 +36,7 @@ struct SignalMissionQuestCompleted {
     EMissionId MissionId{};
 };
 
-/// Analytics have a handler of their own for it.
+/// Analytics has its own handler for this signal.
 struct SignalQuestStepComplete {
     int questIndex = 0;
     EMissionId missionId{};

@@ -1,4 +1,4 @@
-// The course of the game, the player's progress and purchases.
+// Signals about the match, the player's progress and purchases.
 #pragma once
 
 #include "model/records/match_mode.h"
@@ -62,7 +62,7 @@ struct SignalDealDamageEnemy {
     }
 };
 
-/// The SDK has a handler of its own for it.
+/// The analytics SDK has its own handler for this signal.
 struct SignalChangeVirtualCurrencyBalance {
     ECurrency Currency{};
     int64_t Delta = 0;
@@ -98,7 +98,7 @@ struct SignalIapSuccessPurchase {
         return Analytics("purchase_source").Rename("ProductId", "pid").Rename("SourceTypes", "s");
     }
 
-    /// None without sources.
+    /// None if `sources` is empty.
     static std::optional<SignalIapSuccessPurchase> Build(EProductName product, std::span<const EIapSourceType> sources);
 };
 

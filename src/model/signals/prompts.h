@@ -1,4 +1,4 @@
-// Messages, prompts and panels on the screen.
+// Signals for messages, prompts and panels on the screen.
 #pragma once
 
 #include "engine/math/math.h"
@@ -14,7 +14,7 @@ class Sprite;
 struct SignalAlert {
     std::string Message;
 };
-/// In a window of its own, above all others.
+/// Shows a message in its own window, above all others.
 void ShowAlert(SignalBus& bus, std::string message);
 
 struct SignalConfirmation {
@@ -23,7 +23,7 @@ struct SignalConfirmation {
     std::string Message;
     std::function<void()> ExecuteAction;
     Color ButtonColor{};
-    std::function<void()> CancelAction; // for who must know that nothing comes of it
+    std::function<void()> CancelAction; // called if the player declines, or the question closes unanswered
 };
 
 struct SignalInfoMessage {
@@ -34,18 +34,18 @@ struct SignalShowNotification {
     std::string Message;
 };
 
-/// Of several lines that count the same one tells the sum.
+/// Waiting lines with the same message are added up.
 struct SignalDisplayLog {
     std::string Message;
     bool DisplayShadow = false;
     std::shared_ptr<const Sprite> Icon;
-    int Count = 0; // stands where the message says "{0}"
+    int Count = 0; // replaces "{0}" in the message
 };
 
 struct SignalShowDialogPopup {
     std::string Description;
     std::function<void()> Complete;
-    std::function<void()> CancelAction; // for who must know that nobody will read it; else it is said again
+    std::function<void()> CancelAction; // called if nobody will read the text; without it, the text is shown again
 };
 
 /// A hint with a button that offers help.
@@ -73,7 +73,7 @@ struct SignalDisplayConsent {
 };
 
 struct SignalShowItemInfo {
-    Uid EntityUid; // empty for a kind that is not there
+    Uid EntityUid; // empty if there is no such entity
     EObjectType ItemType{};
     Vector3 SlotWorldPosition;
 };

@@ -1,4 +1,4 @@
-// Services whose calls are announced to everybody, without the service knowing.
+// Announces the calls of a service to everybody, without changing the service.
 #pragma once
 
 #include "engine/container/container.h"
@@ -6,7 +6,7 @@
 #include "engine/signals/signal_bus.h"
 #include "model/signals/marks.h"
 
-/// Which value of a call goes out under an event's name: see event_bus.h.
+/// Which value of a call is published under the event's name: see event_bus.h.
 enum class PublisherValuePlace { ReturnValue, Parameter };
 struct Publisher {
     std::string Event;
@@ -14,7 +14,7 @@ struct Publisher {
     size_t Index = 0; // of the parameter
 };
 
-/// A method of an interface, and what others make of its calls.
+/// A method of an interface, and how its calls are announced.
 struct MethodInfo {
     std::string Name;
     SignalMarks Marks{};
@@ -26,7 +26,7 @@ struct MethodMessage {
     std::shared_ptr<const std::vector<Boxed>> Args; // the same list before and after the call
 };
 struct ReturnMessage : MethodMessage {
-    Boxed ReturnValue; // nothing for a method without result
+    Boxed ReturnValue; // empty for a method without a result
 };
 
 struct SignalProxyBefore {
@@ -52,7 +52,7 @@ private:
     SignalBus& bus_ = Need();
 };
 
-/// Base of the proxies. Each hands its properties straight on and its methods through `Call`:
+/// The base of the proxies. A proxy forwards properties directly, and methods through `Call`:
 ///
 ///     class PlacementServiceProxy final : public ServiceProxy<IPlacementService> {
 ///     public:
@@ -91,8 +91,8 @@ private:
     INotifier& notifier_;
 };
 
-/// Whoever asks for the interface gets the proxy, and the proxy gets the service, or its substitute. Whoever asks for
-/// the class itself or for another interface of it gets the service without a proxy.
+/// Code that needs the interface gets the proxy, and the proxy gets the service or its substitute. Code that needs the
+/// class itself, or another interface of it, gets the service without a proxy.
 template <class TInterface, class TService, class TProxy>
 void BindToProxyFromSubstituteAsSingle(Container& container) {
     const ClassInfo* service = nullptr;

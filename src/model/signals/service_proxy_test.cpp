@@ -80,7 +80,7 @@ TEST_F(ServiceProxyTest, AnnouncesCallsBeforeAndAfter) {
     });
     ICalculator& calculator = container->Resolve<ICalculator>();
     EXPECT_EQ(calculator.Add(3), 3);
-    EXPECT_EQ(calculator.Total(), 3); // a property: nobody hears of it
+    EXPECT_EQ(calculator.Total(), 3); // properties are not announced
     calculator.Clear();
     EXPECT_EQ(calculator.Name(0.5f, "sum"), "sum");
     EXPECT_THROW(calculator.Add(-1), std::invalid_argument);
@@ -113,7 +113,7 @@ TEST_F(ServiceProxyTest, ListenersGetTheValuesOfTheirEvents) {
 
     ICalculator& calculator = container->Resolve<ICalculator>();
     calculator.Add(7);
-    EXPECT_EQ(panel.total, 7); // a wider number takes it
+    EXPECT_EQ(panel.total, 7); // an integer is converted to a wider type
     EXPECT_EQ(panel.small, -1);
     EXPECT_EQ(panel.text->Value(), "7");
     EXPECT_EQ(panel.heard, "added7 ");
@@ -121,7 +121,7 @@ TEST_F(ServiceProxyTest, ListenersGetTheValuesOfTheirEvents) {
                                           "[EventBus] What listens to \"total\" takes no whole number",
                                           "Publish attribute has param index =  2 but method Add args count = 1. "
                                           "Method should have at least 3 args"));
-    calculator.Clear(); // has no result to tell
+    calculator.Clear(); // has no result to announce
     EXPECT_EQ(panel.total, 7);
     events.Dispose();
     calculator.Add(1);

@@ -14,7 +14,7 @@ TEST(Signals, APurchaseNamesItsSources) {
     EXPECT_FALSE(SignalIapSuccessPurchase::Build(EProductName{}, {}));
 }
 
-/// Marks name fields in texts, where the compiler does not look.
+/// Marks contain names of fields as texts, which the compiler does not check.
 template <class... T>
 void CheckMarks() {
     auto check = [](const FieldTable& fields, const SignalMarks& marks) {

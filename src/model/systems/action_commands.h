@@ -1,4 +1,4 @@
-// What is asked of the world in more than one place.
+// Commands that are needed in more than one place.
 #pragma once
 
 #include "model/action.h"
@@ -24,7 +24,7 @@ inline void RecalculateAiRadiuses(ActionContext& context, Uid enemy) {
     context.CreateEntity().AddAiRecalculateRadiuses(enemy);
 }
 
-/// The player looks at it no more.
+/// Ends the player's focus on an entity.
 inline void LoseFocus(ActionContext& action, const GameEntity& entity) {
     if (entity.isInteracting()) action.CreateEntity().AddRemoveInteractingFromItem(entity.uid());
 }

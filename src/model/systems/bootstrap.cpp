@@ -28,7 +28,7 @@ Gradual Bootstrap::Gradually() {
 void Bootstrap::Tick() {
     if (!isInitialized_ || isPaused_ || hasEnded_) return;
     if (hasRun_ && !firstRun_) return feature_.Execute();
-    auto run = hasRun_ ? std::exchange(firstRun_, {}) : feature_.ExecuteGradually(); // what fails in it ends it
+    auto run = hasRun_ ? std::exchange(firstRun_, {}) : feature_.ExecuteGradually(); // an exception ends the first run
     hasRun_ = true;
     while (run->Step())
         if (loop_.IsLate()) {

@@ -1,4 +1,4 @@
-// Drives all systems of the game, frame by frame.
+// Runs all systems of the game, frame by frame.
 #pragma once
 
 #include "engine/container/service.h"
@@ -14,18 +14,18 @@ public:
     virtual void Start() = 0;
 };
 
-/// Holds state of a game outside of the contexts.
+/// Has state that belongs to the match but is not in the contexts.
 class IResetable {
 public:
     virtual ~IResetable() = default;
     virtual void Reset() = 0;
 };
 
-/// The game's own group, for those who add and remove systems while it runs.
+/// The game's own group of systems, for code that adds and removes systems while it runs.
 class IGameFeature : public virtual ICustomFeature {};
 class GameFeature final : public CustomFeature, public IGameFeature {};
 
-/// Two more phases, of which only debug builds make use: see `DebugPasses`.
+/// Two more phases, which only debug builds use: see `DebugPasses`.
 class IGuiRenderable {
 public:
     virtual ~IGuiRenderable() = default;
@@ -39,19 +39,19 @@ public:
 
 class IBootstrap : public Implements<IInitializable, IDisposable> {
 public:
-    /// While paused no system runs; what changes meanwhile is handled afterwards.
+    /// While paused, no system runs. Changes made meanwhile are handled afterwards.
     virtual void Pause(bool isPaused) = 0;
-    /// Empties the world and starts it anew. It runs afterwards, even if it was paused.
+    /// Empties all contexts and starts again. Also ends a pause.
     virtual void Reset() = 0;
-    /// Whether all systems have come up. If one fails, none runs.
+    /// Whether all systems have started. If one fails, none runs.
     virtual bool IsInitialized() const = 0;
-    /// Whether they have not run yet, or their first run goes on.
+    /// Whether the systems have not finished their first run yet.
     virtual bool IsInFirstRun() const = 0;
-    /// The match is over: its systems are torn down while all that they know of still stands. None runs any more.
+    /// Ends the match: tears down its systems while everything they use still exists. No system runs afterwards.
     virtual void End() = 0;
 };
 
-/// Order of binding is order of execution in every phase. Once it has ended it runs nothing more.
+/// Systems run in the order in which they are bound, in every phase. After `End`, nothing runs.
 class Bootstrap final : public Implements<IBootstrap, ITickable, ILateTickable, IFixedTickable, ILateFixed,
                                           IGuiRenderable, IGizmoRenderable>,
                         public IGradual {
@@ -60,10 +60,10 @@ public:
               std::vector<IStartable*> startables, std::vector<IResetable*> resetables);
 
     void Initialize() override { Gradually().Finish(); }
-    /// All that was saved comes up then. So the first run of all systems may last several frames, too.
+    /// The first run can take several frames too, because it creates everything from the save.
     Gradual Gradually() override;
     void Tick() override;
-    /// The late systems, then the cleanup.
+    /// Runs the late systems, then the cleanup.
     void LateTick() override;
     void FixedTick() override;
     void LateFixed() override;
@@ -75,7 +75,7 @@ public:
     bool IsInitialized() const override { return isInitialized_; }
     bool IsInFirstRun() const override { return isInitialized_ && (!hasRun_ || firstRun_); }
     void End() override;
-    /// Ends, and leaves an empty world.
+    /// Ends the match and empties all contexts.
     void Dispose() override;
 
 private:
@@ -92,5 +92,5 @@ private:
     SystemList<IGuiSystem> gui_;
     SystemList<IGizmoSystem> gizmo_;
     bool isInitialized_ = false, isPaused_ = false, hasEnded_ = false, hasRun_ = false;
-    std::optional<Gradual> firstRun_; // as long as it rests
+    std::optional<Gradual> firstRun_; // the rest of the first run, for the next frames
 };

@@ -17,7 +17,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Takes part in everything and writes it down.
+/// Takes part in every phase and records it.
 struct Scribe final : IInitializeSystem,
                       IExecuteSystem,
                       ICleanupSystem,
@@ -53,7 +53,7 @@ struct BootstrapTest : testing::Test {
     Subscriptions hooks;
     std::optional<Bootstrap> driver;
 
-    /// Hangs the driver into the frames as a container does.
+    /// Adds the bootstrap to the frame loop, as a container does.
     Bootstrap& Start(std::vector<IStartable*> startables = {}, std::vector<IResetable*> resetables = {}) {
         driver.emplace(feature, contexts, engine.loop, systems, std::move(startables), std::move(resetables));
         auto on = [&](EPhase phase, void (Bootstrap::*call)()) {
@@ -126,7 +126,7 @@ TEST_F(BootstrapTest, AResetStartsAnEmptyWorldAnewAndRunsIt) {
     for (int i = 0; i < 3; i++) contexts.game().CreateEntity().isPlayer(true);
     EXPECT_EQ(Frame(), "");
     driver.Pause(false);
-    EXPECT_EQ(Frame(), "players3 runA lateA cleanA gizmoA "); // what came while it was paused
+    EXPECT_EQ(Frame(), "players3 runA lateA cleanA gizmoA "); // handles the changes made during the pause
 
     driver.Pause(true);
     trace.clear();
@@ -147,7 +147,7 @@ TEST_F(BootstrapTest, SystemsMayComeAndGoWhileItRuns) {
     IGameFeature& group = feature;
     group.AddBefore<Scribe>(buff);
     EXPECT_EQ(Frame(0.02f),
-              "fixedA lateFixedA runBuff runA lateA cleanBuff cleanA gizmoA "); // the other phases are fixed
+              "fixedA lateFixedA runBuff runA lateA cleanBuff cleanA gizmoA "); // the fixed phases run separately
     group.Remove(buff);
     EXPECT_EQ(Frame(), "runA lateA cleanA gizmoA ");
 }
@@ -166,7 +166,7 @@ TEST_F(BootstrapTest, CountdownsGoByTheLastFrameAndEndWithTheirEndTime) {
     Start();
 
     TravelEntity& trip = travel.CreateEntity();
-    trip.AddTimestamp(1002); // 2 s after the second that has begun
+    trip.AddTimestamp(1002); // 2 s after the start of the present second
     TravelEntity& past = travel.CreateEntity();
     past.AddTimestamp(5);
     TravelEntity& flagged = travel.CreateEntity();
@@ -179,7 +179,7 @@ TEST_F(BootstrapTest, CountdownsGoByTheLastFrameAndEndWithTheirEndTime) {
         engine.Step(seconds);
         return trip.hasCountdown() ? trip.countdown().CurrentTimeS : -1;
     };
-    EXPECT_FLOAT_EQ(frame(0.25f), 2); // the first frame has none before it
+    EXPECT_FLOAT_EQ(frame(0.25f), 2); // there was no frame before the first one
     EXPECT_FALSE(past.hasCountdown() || past.hasTimestamp());
     EXPECT_TRUE(untouched);
     EXPECT_EQ(travel.Count(), 2);
@@ -211,18 +211,18 @@ TEST_F(BootstrapTest, WhatHasAnEndTimeGoesOnWhileNoFramesAreMade) {
     trip.AddTimestamp(2000);
     wound.AddCountdown(1000);
     engine.Step(0.25f);
-    late.AddTimestamp(2000); // begun before the pause, and first seen after it
+    late.AddTimestamp(2000); // it began before the pause, and is first handled afterwards
     engine.clock.Miss(300);  // another window was in front
     engine.clock.Miss(100);
     engine.Step(0.25f);
     EXPECT_NEAR(left(trip), 600, 1);
     EXPECT_NEAR(left(late), 600, 1);
-    engine.Step(200); // the machine slept
+    engine.Step(200); // the device was asleep
     engine.Step(0.25f);
     EXPECT_NEAR(left(trip), 400, 2);
     EXPECT_NEAR(left(late), 400, 2);
     EXPECT_NEAR(left(wound), 1000, 2) << "it has no end time";
-    engine.clock.Miss(100); // then he closes the game without another look
+    engine.clock.Miss(100); // then the player closes the game without returning to it
     driver->End();
     EXPECT_NEAR(left(trip), 300, 2);
 }
@@ -246,7 +246,7 @@ TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     TravelEntity& trip = contexts.travel().CreateEntity();
     trip.AddCountdown(1);
     engine.Step(0.25f);
-    EXPECT_FLOAT_EQ(trip.countdown().CurrentTimeS, 1); // the time of the frame before
+    EXPECT_FLOAT_EQ(trip.countdown().CurrentTimeS, 1); // the time of the last frame
     engine.Step(0.25f);
     EXPECT_FLOAT_EQ(trip.countdown().CurrentTimeS, 0.75f);
     trip.isDestroyed(true);

@@ -5,9 +5,9 @@
 #include "engine/log/log.h"
 #include "model/uid.h"
 
-/// Commands of one context ask for changes of entities in another one. All that ask for the same entity since the last
-/// run are one change, so that bounds hold for their sum and listeners hear of it once. The concrete system says by its
-/// trigger and filter which commands are its own; the filter passes over those that are flagged as destroyed.
+/// Commands in one context change entities in another. All commands for the same entity since the last run become one
+/// change, so that limits apply to their sum and listeners are notified once. Derived systems choose their commands
+/// with the trigger and the filter. The filter must skip commands that are flagged as destroyed.
 template <class TValue, class TObservedContext, class TTargetContext>
 class AChangeParameterSystem : public AReactiveSystemWithPool<EntityOf<TObservedContext>> {
 protected:
@@ -19,12 +19,12 @@ protected:
 
     virtual Uid GetTarget(const Action& action) const = 0;
     virtual TValue GetDelta(const Action& action) const = 0;
-    /// Numbers know how; records must say it.
+    /// Works for numbers. Override it for records.
     virtual TValue Add(const TValue& base, const TValue& added) const {
         if constexpr (requires { base + added; }) return base + added;
         else throw std::logic_error("[" + NameOf(*this) + "] does not say how to add");
     }
-    /// Called once for each target, also if the sum is 0.
+    /// Called once for each target, even if the sum is 0.
     virtual void UpdateParameter(Target& entity, const TValue& delta) = 0;
 
     void Execute(std::span<Action* const> actions) final {
@@ -44,7 +44,7 @@ protected:
 
 private:
     TTargetContext& target_;
-    std::vector<std::pair<Uid, TValue>> totals_; // in order of their first command
+    std::vector<std::pair<Uid, TValue>> totals_; // in the order of their first command
 };
 
 class AttributeActionContext;

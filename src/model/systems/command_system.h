@@ -1,4 +1,4 @@
-// The base of most systems here. One entity is one command: it is carried out once and goes at the end of the frame.
+// The base of most systems here. A command is an entity: it is carried out once and removed at the end of the frame.
 #pragma once
 
 #include "engine/ecs/reactive_system.h"
@@ -8,14 +8,14 @@ template <class TEntity>
 TEntity EntityOf(Matcher<TEntity> (*)());
 }
 
-/// `Command` names it: `ACommandSystem<ActionMatcher::RespawnResource>`. A command that an earlier system flagged as
-/// destroyed is passed over.
+/// `Command` names the component: `ACommandSystem<ActionMatcher::RespawnResource>`. Skips commands that an earlier
+/// system flagged as destroyed.
 template <auto* Command, class TEntity = decltype(command_system_detail::EntityOf(Command))>
 class ACommandSystem : public AEachReactiveSystem<TEntity> {
 protected:
     explicit ACommandSystem(Context<TEntity>& context = Need()) : AEachReactiveSystem<TEntity>(context) {}
 
-    /// The command is flagged as destroyed already, and can be read.
+    /// The command is already flagged as destroyed, but can still be read.
     virtual void CarryOut(TEntity& command) = 0;
 
     typename AReactiveSystemWithPool<TEntity>::Trigger GetTrigger() const final { return Command().Added(); }

@@ -1,4 +1,4 @@
-// The systems that frame those of the ordered list.
+// The systems that run before and after those of the ordered list.
 #pragma once
 
 class Container;

@@ -1,12 +1,12 @@
-// The base of systems that must know how a value changed, and not only that it did.
+// The base of systems that need the old and the new value of a change.
 #pragma once
 
 #include "engine/container/service.h"
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
 
-/// Brings the value before the first change since the last run together with the one after the last change, for each
-/// entity once, also if they are equal. It watches the entities that are created while it is active.
+/// Reports each changed entity once, with the value before the first and after the last change since the last run, even
+/// if they are equal. Watches the entities that are created while it is active.
 template <class TContext, class TComponent, class TValue>
 class AComponentReplacedReactiveSystem : public IReactiveSystem {
 public:
@@ -19,7 +19,7 @@ public:
         if (std::exchange(isActive_, true)) return;
         created_ = context_.OnEntityCreated([this](TEntity& entity) { Watch(entity); });
     }
-    /// Entities that it watches already go on to be told of.
+    /// Changes of entities that are already watched are still reported.
     void Deactivate() final {
         isActive_ = false;
         created_.End();
@@ -45,15 +45,15 @@ public:
 protected:
     using TEntity = EntityOf<TContext>;
 
-    /// Flags have no class: they are known by their slot, and `TComponent` is void.
+    /// A flag has no component class: give its slot, and use void as `TComponent`.
     explicit AComponentReplacedReactiveSystem(TContext& context = Need(), int slot = -1)
         : context_(context), slot_(slot) {}
     explicit AComponentReplacedReactiveSystem(int slot) : AComponentReplacedReactiveSystem(Need(), slot) {}
 
     virtual bool AutoActive() const { return true; }
-    /// What a removed component leaves.
+    /// The value after the component was removed.
     virtual TValue GetDefault() const { return {}; }
-    /// Null before a component was added.
+    /// `component` is null if there was none.
     virtual TValue GetValue(const TComponent* component) const = 0;
     virtual void OnReplaced(TEntity& entity, const TValue& last, const TValue& next) = 0;
 
@@ -64,7 +64,7 @@ private:
     };
     struct Watched {
         Subscription changed, destroyed;
-        size_t run = 0, change = 0; // its place in `changes_`, if this is the present run
+        size_t run = 0, change = 0; // index in `changes_`, valid if `run` is the present run
     };
 
     int FindSlot() const {

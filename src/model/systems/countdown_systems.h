@@ -1,16 +1,16 @@
-// Processes that go on while the game is closed have an end time, `Timestamp`, which is saved, and the seconds left,
-// `Countdown`, which everybody reads. These systems keep the two together, in each context that has them.
+// Some processes continue while the game is closed. Each has an end time, `Timestamp`, which is saved, and the seconds
+// left, `Countdown`, which other code reads. These systems keep the two in step, in each context that has them.
 #pragma once
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/time/date_time.h"
 
-/// Whole seconds; 0 for a time that is over.
+/// Returns whole seconds, or 0 if the time is over.
 float CalcCountdownByEndTimestamp(int64_t end, const IDateTimeService& dateTimeService);
 
-/// Time without frames counts too, as it does while the game is closed. Runs before new end times become seconds: these
-/// know of it already.
+/// Subtracts time without frames, as when the device slept. Runs before `TimestampToCountdownSystem`, because new end
+/// times already include it.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class MissedTimeSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
@@ -26,7 +26,7 @@ public:
         for (TEntity* entity : group_.GetEntities())
             entity->ReplaceCountdown(std::max(entity->countdown().CurrentTimeS - missed, 0.f));
     }
-    /// The last save holds it as well.
+    /// So that the last save is right too.
     void TearDown() override { Execute(); }
 
 private:
@@ -35,7 +35,7 @@ private:
     double counted_ = clock_.MissedTime();
 };
 
-/// An end time that is set or changed becomes seconds.
+/// Sets the countdown when an end time is added or changed.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class TimestampToCountdownSystem final : public AEachReactiveSystem<TEntity> {
 public:
@@ -52,7 +52,7 @@ private:
     IDateTimeService& dateTime_;
 };
 
-/// The seconds run down, and go one step after they were over.
+/// Counts down. Removes a countdown one step after it has reached 0.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class CountdownSystem final : public IExecuteSystem {
 public:
@@ -75,7 +75,7 @@ private:
     Group<TEntity> group_;
 };
 
-/// With the seconds goes the end time.
+/// Removes the end time together with the countdown.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class RemoveTimestampWithCountdownSystem final : public AEachReactiveSystem<TEntity> {
 public:

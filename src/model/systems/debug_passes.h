@@ -1,10 +1,10 @@
-// Drawing for developers: bound by installers of debug builds only.
+// Drawing for developers. Only installers of debug builds bind it.
 #pragma once
 
 #include "engine/time/frame_loop.h"
 #include "model/systems/bootstrap.h"
 
-/// Once a frame, when everything else is drawn.
+/// Runs once a frame, after everything else is drawn.
 class DebugPasses {
 public:
     DebugPasses(FrameLoop& loop, std::vector<IGuiRenderable*> guis, std::vector<IGizmoRenderable*> gizmos)

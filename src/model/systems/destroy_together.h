@@ -1,4 +1,4 @@
-// Entities that go with others: within one cleanup, from a thing in the world down to what lies in its container.
+// Destroys entities with their owners, in one cleanup: from an object in the world down to the items in its container.
 #pragma once
 
 #include "engine/container/service.h"
@@ -23,7 +23,7 @@ private:
     Group<Main> destroyed_ = tMain_.GetGroup(TMainContext::Matcher::Destroyed());
 };
 
-/// Destroys all entities whose `Owner` went.
+/// Destroys all entities whose `Owner` was destroyed.
 template <class TContext>
 class AOwnerDestroyedSystem : public ICleanupSystem {
 public:

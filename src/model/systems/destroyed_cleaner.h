@@ -3,7 +3,7 @@
 #include "engine/ecs/context.h"
 #include "engine/ecs/system.h"
 
-/// Entities that were flagged as destroyed go at the very end of the frame. One for each context that has the flag.
+/// Removes entities flagged as destroyed at the very end of the frame. Each context with that flag has its own cleaner.
 template <class TContext>
 class DestroyedCleaner final : public ICleanupSystem {
 public:

@@ -3,7 +3,7 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/time/clock.h"
 
-/// The time that all systems of the game go by. It runs first: who runs before it sees the last frame's time.
+/// The time for all systems of the game. It runs first: anything that runs earlier gets the time of the last frame.
 class EngineTimeProvider final : public ITimeProvider, public IExecuteSystem, public IFixedSystem {
 public:
     using Interfaces = TypeList<ITimeProvider, ISystem>;

@@ -1,11 +1,11 @@
-// The rules of play raise signals as entities. Near the end of the frame these systems pass them on to the screen.
+// Systems raise signals as entities. These systems forward them to the screen near the end of the frame.
 #pragma once
 
 #include "engine/signals/windows.h"
 #include "model/signal.h"
 #include "model/systems/command_system.h"
 
-/// Fires what the signal holds, then opens the window that waits for it.
+/// Fires the signal, then opens the window that shows it.
 template <auto* Signal, auto Read, class TWindow>
 class AForwardSystem : public ACommandSystem<Signal> {
 protected:

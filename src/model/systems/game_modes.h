@@ -1,4 +1,4 @@
-// What is possible depends on what the player is doing.
+// What the player can do in each game mode.
 #pragma once
 
 #include "model/game.h"

@@ -1,4 +1,4 @@
-// Which entity stands behind a scene object.
+// Finds the entity that belongs to a scene object.
 #pragma once
 
 #include "engine/container/service.h"
@@ -6,7 +6,7 @@
 
 class GameEntity;
 
-/// The keys are the hashes of views. An entry goes with its entity, or when that loses its view.
+/// The keys are the hashes of views. An entry is removed when its entity is destroyed or loses its view.
 class ILinkedEntityRepository {
 public:
     virtual ~ILinkedEntityRepository() = default;

@@ -5,7 +5,7 @@
 
 class EnvironmentContext;
 
-/// Sets a location up: runs when the game starts, and again after each later location has loaded.
+/// Sets up a location: runs when the game starts, and again after each later location has loaded.
 struct ILocationInitializeSystem : IInitializeSystem {
     using Interfaces = TypeList<ISystem, ILocationInitializeSystem>;
 };

@@ -1,4 +1,4 @@
-// Which mode is played, and what follows for those who bind services and systems.
+// The match mode, and helpers to bind services and systems for one mode only.
 #pragma once
 
 #include "engine/container/container.h"
@@ -6,7 +6,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/records/match_mode.h"
 
-/// The menu sets the mode before each match. It outlives the program.
+/// The menu sets the mode before each match. It is kept when the program ends.
 class IMatchModeService {
 public:
     virtual ~IMatchModeService() = default;
@@ -24,7 +24,8 @@ private:
     IPlayerPrefsManager& playerPrefs_;
 };
 
-/// `WhenRegular(container.Bind<IWavesBase, RegularBase>())` counts in one mode only, which is asked at each injection.
+/// `WhenRegular(container.Bind<IWavesBase, RegularBase>())` is only valid in one mode. The mode is checked at each
+/// injection.
 template <class T>
 Binder<T> WhenMode(Binder<T> binder, EMatchMode mode) {
     binder.When([mode](const InjectContext& context) {
@@ -41,12 +42,12 @@ Binder<T> WhenWaves(Binder<T> binder) {
     return WhenMode(binder, EMatchMode::Waves);
 }
 
-/// All interfaces of the class that belongs to the mode.
+/// Binds all interfaces of the class for this mode.
 template <class TRegular, class TWaves>
 AnyBinder BindInterfacesMatchMode(Container& container, EMatchMode mode) {
     if (mode == EMatchMode::Waves) return container.BindInterfacesTo<TWaves>();
     return container.BindInterfacesTo<TRegular>();
 }
 
-/// The gate for `GameEcsSystems::Install`: whether a system takes part in a match of this mode.
+/// Whether a system takes part in a match of this mode. Used as the gate for `GameEcsSystems::Install`.
 bool TakesPart(const GameSystem& system, EMatchMode mode);

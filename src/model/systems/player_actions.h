@@ -1,5 +1,5 @@
-// What the player does is noted here by whoever saw it. Experience, survival points, exhaustion and the effects of food
-// follow from it in the same frame.
+// Records what the player does. Other systems turn this into experience, survival points, exhaustion and the effects of
+// food in the same frame.
 #pragma once
 
 #include "model/player_action.h"
@@ -7,7 +7,7 @@
 
 namespace PlayerActionExtensions {
 
-/// The kind comes last, so that whoever reacts to it finds the rest.
+/// Adds the kind last, so that systems that react to it find the details.
 inline PlayerActionEntity& Note(PlayerActionContext& context, EPlayerAction kind, auto addDetail) {
     PlayerActionEntity& action = context.CreateEntity();
     addDetail(action);
@@ -21,11 +21,11 @@ inline PlayerActionEntity& CreateMove(PlayerActionContext& context) {
 inline PlayerActionEntity& CreateSwim(PlayerActionContext& context) {
     return Note(context, EPlayerAction::Swimming, [](auto& action) { action.isSwim(true); });
 }
-/// The stack that was eaten or drunk from.
+/// `newItemUid` is the stack that was eaten or drunk from.
 inline PlayerActionEntity& CreateConsumeFood(PlayerActionContext& context, Uid newItemUid) {
     return Note(context, EPlayerAction::FoodAndDrink, [&](auto& action) { action.AddConsumeFood(newItemUid); });
 }
-/// The stack that the thing went to.
+/// `newItemUid` is the stack that got the item.
 inline PlayerActionEntity& CreateCollectItem(PlayerActionContext& context, Uid newItemUid) {
     return Note(context, EPlayerAction::CollectItem, [&](auto& action) { action.AddCollectItem(newItemUid); });
 }

@@ -1,4 +1,4 @@
-// What is on its way to the player.
+// Rewards that have not reached the player yet.
 #pragma once
 
 class ActionContext;
@@ -10,8 +10,8 @@ class MissionActionContext;
 class QuestActionContext;
 class RestorableActionContext;
 
-/// Whatever somebody gives is a command, carried out in the next frame at times. A save waits for it: what counts as
-/// done without its reward would never give it.
+/// Rewards are commands, and some are carried out only in the next frame. Saves wait for them: otherwise a quest could
+/// be saved as completed, and its reward would be lost.
 class RewardDebts final {
 public:
     RewardDebts(ActionContext& action, AttributeActionContext& attributeAction,
@@ -27,7 +27,7 @@ private:
     std::vector<std::function<bool()>> debts_;
 };
 
-/// Whoever waits until all has arrived asks once a frame. For what never does, nobody waits for ever.
+/// Call it once a frame until it returns true. It gives up waiting after a few frames.
 class AllArrived final {
 public:
     explicit AllArrived(const RewardDebts& debts) : debts_(debts) {}

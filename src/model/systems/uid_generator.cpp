@@ -9,7 +9,7 @@ struct UidGenerator::File {
     std::function<uint32_t()> highestSaved;
     std::filesystem::path path = files.DataFolder() / "uid";
     bool isLoaded = false;
-    std::fstream stream; // closed if the disk refuses
+    std::fstream stream; // closed if the disk refuses to write
 };
 
 static UidGenerator* theOne = nullptr;
@@ -45,7 +45,7 @@ void UidGenerator::GoOnAbove(uint32_t highest) {
     if (self.file_) self.Write();
 }
 
-/// What the file says, if it says anything.
+/// The number in the file, if it can be read.
 static std::optional<uint32_t> Noted(IFiles& files, const std::filesystem::path& path) {
     try {
         auto content = files.Read(path);
@@ -69,10 +69,10 @@ void UidGenerator::Load() {
     current_ = noted.value_or(saved);
     try {
         if (!noted) WriteSafely(files, path, std::string(4, '\0'));
-    } catch (const FileError& error) { // the next start asks the saves
+    } catch (const FileError& error) { // the next start uses the saves instead
         return Log::Error("[UidGenerator] {0}", error.what());
     }
-    // Its four bytes are overwritten in place, which a kill cannot halve.
+    // Overwrites the four bytes in place, so that a kill cannot leave half of them.
     stream.open(path, std::ios::in | std::ios::out | std::ios::binary);
 }
 

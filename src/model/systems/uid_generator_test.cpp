@@ -86,7 +86,7 @@ TEST_F(UidGeneratorTest, ThreadsNeverGetTheSame) {
 }
 
 TEST_F(UidGeneratorTest, AKillAtAnyMomentLosesNone) {
-    // A child gives numbers and says so through a pipe until it is killed.
+    // A child process creates numbers and reports them through a pipe until it is killed.
     uint32_t last = 0;
     for (int round = 0; round < 10; round++) {
         int ends[2];

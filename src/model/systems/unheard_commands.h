@@ -5,7 +5,7 @@
 #include "model/attribute_action.h"
 #include "model/signal.h"
 
-/// Takes away the commands that no system of this match obeys; they would stay as long as the match.
+/// Removes the commands that no system of this match handles. They would stay until the match ends.
 class UnheardCommandsCleaner final : public ICleanupSystem {
 public:
     void Cleanup() override;

@@ -69,7 +69,7 @@ TEST(ComponentReplacedSystemTest, BringsTheFirstAndTheLastValue) {
         system->Execute();
         return system->told;
     };
-    old.AddHealth(1); // was there before the system
+    old.AddHealth(1); // was created before the system
 
     auto& entity = contexts.attribute().CreateEntity();
     entity.AddHealth(100);
@@ -89,7 +89,7 @@ TEST(ComponentReplacedSystemTest, BringsTheFirstAndTheLastValue) {
     entity.AddHealth(1);
     second.AddHealth(2);
     system->act = [&](AttributeEntity& told) {
-        if (&told == &entity) second.Destroy(); // so it is not told of
+        if (&told == &entity) second.Destroy(); // so it is not reported
         system->act = [](auto&) {};
     };
     EXPECT_THAT(run(), ElementsAre(std::pair(-1.f, 1.f)));

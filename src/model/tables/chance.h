@@ -2,10 +2,10 @@
 
 #include "engine/math/random.h"
 
-/// For tables that leave a choice to chance.
+/// Random choices for tables.
 class Chance {
 public:
-    /// An error for an empty list.
+    /// Throws if the list is empty.
     template <class T>
     const T& OneOf(const std::vector<T>& all) const {
         return all.at(random_.Range(0, static_cast<int>(all.size())));

@@ -1,4 +1,4 @@
-// Settings tables that can be changed from afar.
+// Settings tables that can be changed remotely.
 #pragma once
 
 #include "engine/data/enums.h"

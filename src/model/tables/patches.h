@@ -1,4 +1,4 @@
-// How tables that can be changed from afar are written, and how that is done.
+// How to write tables that can be changed remotely, and how patches are applied.
 #pragma once
 
 #include "model/tables/patcher.h"
@@ -20,7 +20,7 @@ public:
     }
 };
 
-/// Puts the rows of a patch in the place of those with the same key. Others stay, and none is added.
+/// Replaces rows with the rows of the patch that have the same key. Other rows stay, and no rows are added.
 template <class Row, class K>
 void PatchRows(std::vector<Row>& rows, const std::vector<Row>& patch, K Row::*key) {
     std::map<K, const Row*> byKey;
@@ -30,21 +30,21 @@ void PatchRows(std::vector<Row>& rows, const std::vector<Row>& patch, K Row::*ke
         if (auto found = byKey.find(row.*key); found != byKey.end()) row = *found->second;
 }
 
-/// The record of a patch, if it has one.
+/// Replaces the record if the patch has one.
 template <class Record>
 void PatchRecord(std::optional<Record>& record, const std::optional<Record>& patch) {
     if (patch) record = patch;
 }
 
-/// Where patches come from. The game binds none yet, so the tables keep what was shipped.
+/// The source of patches. The game does not bind one yet, so the tables stay as shipped.
 class IRemoteSettingsService {
 public:
     virtual ~IRemoteSettingsService() = default;
-    /// A table in the form of its file, or none.
+    /// Returns a table in its file format, or none.
     virtual std::optional<Json> GetModel(RemoteConfigParameter section) = 0;
 };
 
-/// Asks for the patch of a section and applies it to the bound table.
+/// Applies the patch of a section, if there is one, to the bound table.
 template <class TPatcher>
 void ApplyPatch(Container& container, RemoteConfigParameter section) {
     auto model = container.Resolve<IRemoteSettingsService>().GetModel(section);

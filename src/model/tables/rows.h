@@ -1,19 +1,19 @@
-// What the rows of settings tables are made of, and how one is found.
+// Marks for the fields of table rows, and functions that find rows.
 #pragma once
 
 #include "engine/data/fields.h"
 #include "model/records/keys.h"
 
-// --- marks of the fields of rows ---
+// --- marks ---
 
-/// No two rows of a list have the same value here. Several key fields count together.
+/// A value that no two rows of a list share. Several key fields count together.
 constexpr uint32_t KeyMark = FirstOwnMark;
 constexpr Mark Key() { return {KeyMark}; }
-/// A key that all tables may name: wherever one holds a value of this enumeration, there must be a row here.
+/// A key that other tables refer to: every value of this enumeration in any table must have a row here.
 constexpr uint32_t DefinesMark = FirstOwnMark << 1;
 constexpr Mark Defines() { return {KeyMark | DefinesMark}; }
 
-// --- looking rows up ---
+// --- finding rows ---
 
 /// The first row that has this key, or null.
 template <class Rows, class Row, class K>
@@ -22,7 +22,7 @@ const std::ranges::range_value_t<Rows>* FindRow(const Rows& rows, K Row::*key, c
         if (row.*key == value) return &row;
     return nullptr;
 }
-/// The same for rows that hold for several keys.
+/// The same for rows that have several keys.
 template <class Rows, class Row, class K>
 const Row* FindRowWith(const Rows& rows, std::vector<K> Row::*keys, const std::type_identity_t<K>& value) {
     for (const Row& row : rows)
@@ -30,7 +30,7 @@ const Row* FindRowWith(const Rows& rows, std::vector<K> Row::*keys, const std::t
     return nullptr;
 }
 
-/// "rewardType: Coins, amount: 10": a record as logs show it.
+/// Returns a record as text for logs: "rewardType: Coins, amount: 10".
 std::string FieldsText(const void* record, const FieldTable& fields);
 template <class T>
 std::string FieldsText(const T& record) {

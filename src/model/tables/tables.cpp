@@ -18,7 +18,7 @@ const TableClass* Named(std::string_view name) {
     return nullptr;
 }
 
-/// A file that is not called like its class says it: { "table": "DefaultItemsBase", … }.
+/// Names the table class if the file has another name: { "table": "DefaultItemsBase", … }.
 constexpr std::string_view ClassMember = "table";
 
 std::string_view ClassNameOf(const Json& json, std::string_view path) {
@@ -28,7 +28,7 @@ std::string_view ClassNameOf(const Json& json, std::string_view path) {
 
 std::string ShippedPath(const TableClass& table) { return "tables/" + std::string(table.Name()); }
 
-/// Visits a value and all that it holds, with the path to it and the field that it stands in.
+/// Visits a value and everything inside it, with the path to it and its field.
 using Visitor =
     std::function<void(const void* value, const TypeInfo& type, const std::string& path, const Field* field)>;
 void Walk(const void* value, const TypeInfo& type, const std::string& path, const Field* field, const Visitor& visit) {
@@ -76,7 +76,7 @@ std::string KeyText(const void* row, const std::vector<const Field*>& keys) {
     return Join(parts, ", ");
 }
 
-/// Templates that tables name are looked for when the tables are checked.
+/// Does not check whether templates exist. `Tables::Check` does that.
 constexpr JsonConverter PlainTemplates[] = {
     {&TypeOf<Template>,
      [](const Json& json, void* value, JsonReader& reader) { reader.Read(json, static_cast<Template*>(value)->name); },
@@ -160,7 +160,7 @@ std::vector<TableFile> ReadAll(Resources& resources, std::vector<std::string>& f
                 std::string_view name = ClassNameOf(*json, path);
                 const TableClass* table = Named(name);
                 if (!table && folder != "tables" && !json->Find(ClassMember))
-                    continue; // something else that scenarios use
+                    continue; // another kind of file, for scenarios
                 if (!table) throw DataError(Format("{0}: there is no table class {1}", Resources::FileOf(path), name));
                 files.push_back({path, table, Read(*table, *json, Resources::FileOf(path), &resources)});
             } catch (const DataError& error) {
@@ -174,7 +174,7 @@ std::vector<TableFile> ReadAll(Resources& resources, std::vector<std::string>& f
     return files;
 }
 
-/// What may be named, and where it is described.
+/// Everything that tables can refer to, with the table that defines it.
 struct Known {
     struct Rows {
         std::string_view table;
@@ -199,7 +199,7 @@ struct Known {
             for (auto& [name, icon] : resources.Load(path)->Entries()) icons.insert(name);
     }
 
-    /// What is wrong with a value; mostly empty.
+    /// Describes what is wrong with a value. Empty if nothing is.
     std::string FaultOf(const void* value, const TypeInfo& type) const {
         if (type.kind == TypeKind::Enum) {
             const EnumInfo& members = type.enumeration();
@@ -238,7 +238,7 @@ struct Known {
     }
 };
 
-/// What scenes and templates show must have been drawn.
+/// Checks that all meshes in scenes and templates exist.
 void CheckMeshes(Resources& resources, std::vector<std::string>& faults) {
     std::optional<Meshes> meshes;
     std::string path;

@@ -1,8 +1,9 @@
-// Settings tables: what the rules of play read their numbers from. docs/tables.md shows how one is made.
+// Settings tables: the numbers that the systems use. docs/tables.md shows how to make one.
 //
-// An interface says what can be asked, a class in a .cpp holds the described rows, and `data/tables/<Class>.json` fills
-// them. `REGISTER_TABLE(IWeaponBase, WeaponBase)` behind the class does the rest. A table of one kind of match, of one
-// store or of scenes only is registered with `BoundBy::Installer`, and its installer names it.
+// A table has an interface for lookups, a class in a .cpp with the described rows, and the file
+// `data/tables/<Class>.json` with their values. Write `REGISTER_TABLE(IWeaponBase, WeaponBase)` after the class. Use
+// `BoundBy::Installer` for tables that are only for one match mode, one store or some scenes, and bind them in their
+// installer.
 #pragma once
 
 #include "engine/container/container.h"
@@ -10,19 +11,19 @@
 #include "engine/log/log.h"
 #include "model/tables/rows.h"
 
-// --- what a lookup does on a miss ---
+// --- when a row is missing ---
 
 struct TableError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// The row, or an error: `OrThrow(FindRow(…), "[{0}] No weapon {1}", "WeaponBase", type)`.
+/// Returns the row, or throws: `OrThrow(FindRow(…), "[{0}] No weapon {1}", "WeaponBase", type)`.
 template <class Row, class... Args>
 const Row& OrThrow(const Row* row, std::string_view format, const Args&... args) {
     if (!row) throw TableError(Format(format, args...));
     return *row;
 }
-/// The row; without one an error is logged and null comes back.
+/// Returns the row. If it is null, also logs an error.
 template <class Row, class... Args>
 const Row* OrLog(const Row* row, std::string_view format, const Args&... args) {
     if (!row) Log::Error(format, args...);
@@ -35,14 +36,14 @@ class TableCheck;
 
 enum class BoundBy { Program, Installer };
 
-/// A class of tables, known by its interface and by its name.
+/// A table class, found by its interface or its name.
 struct TableClass {
     TypeId contract;
     BoundBy boundBy;
     void (*bind)(Container& container);
     const TypeInfo& (*type)();
     std::shared_ptr<void> (*asContract)(const std::shared_ptr<void>& table);
-    void (*check)(const void* table, TableCheck& check); // null if it has no relations of its own
+    void (*check)(const void* table, TableCheck& check); // null if the class has no `Check`
 
     std::string_view Name() const { return type().fields().name; }
 };
@@ -51,44 +52,45 @@ class Tables {
 public:
     static bool Register(const TableClass& table);
 
-    /// The shipped table, or one of the same class from another file, such as "BaseGameLoop/Door/LockedDoorBaseTest".
-    /// None if there is no such file; `DataError` if it is broken.
+    /// Loads the shipped table, or one of the same class from another file, such as
+    /// "BaseGameLoop/Door/LockedDoorBaseTest". Null if there is no such file. Throws `DataError` if it is broken.
     template <class I>
     static std::shared_ptr<I> Load(Resources& resources, std::string_view path = {}) {
         return std::static_pointer_cast<I>(Load(IdOf<I>, resources, path));
     }
-    /// One that comes from elsewhere.
+    /// Reads a table from other JSON.
     template <class I>
     static std::shared_ptr<I> FromJson(const Json& json) {
         return std::static_pointer_cast<I>(FromJson(IdOf<I>, json));
     }
 
-    /// Binds a table as one instance; a substitute goes before it.
+    /// Binds a table as a single instance. A substitute takes precedence.
     template <class I>
     static Binder<I> Bind(Container& container, std::string_view path = {}) {
         return container.Bind<I>().FromSubstitute(Load<I>(container.Resolve<Resources>(), path));
     }
 
-    /// Binds every table that no installer names.
+    /// Binds every table that is not left to an installer.
     static void BindAll(Container& container);
 
-    /// Reads every table below `data/tables` and `data/BaseGameLoop` and follows all that they name. Gives the faults.
+    /// Reads every table below `data/tables` and `data/BaseGameLoop` and checks everything that they refer to. Returns
+    /// the errors.
     static std::vector<std::string> Check(Resources& resources);
 
     /// For fields that name other files of the shipped data.
     static Resources& ResourcesOf(const JsonReader& reader);
 
 private:
-    /// Without a name the first class behind the contract.
+    /// Without a name, returns the first class for this interface.
     static const TableClass& ClassOf(TypeId contract, std::string_view name = {});
     static std::shared_ptr<void> Load(TypeId contract, Resources& resources, std::string_view path);
     static std::shared_ptr<void> FromJson(TypeId contract, const Json& json);
 };
 
-/// For relations that marks cannot say: a table class may have `void Check(TableCheck& check) const`.
+/// For checks that marks cannot express: give the table class a function `void Check(TableCheck& check) const`.
 class TableCheck {
 public:
-    /// Follows what a value names; gives the faults with the path to each.
+    /// Checks everything that a value refers to. Reports errors with the path to each.
     using Follower =
         std::function<void(const void* value, const TypeInfo& type, const std::string& path, TableCheck& check)>;
 
@@ -100,16 +102,16 @@ public:
     void Expect(bool holds, std::string_view format, const Args&... args) {
         if (!holds) faults_.push_back(file_ + ": " + Format(format, args...));
     }
-    /// The game's own table must know every member of an enumeration:
+    /// Checks that the game's own table has a row for each member of an enumeration:
     /// `check.ExpectEach<EEnemyType>("{0} has no looks", [&](EEnemyType type) { return Find(type); })`
     template <DescribedEnum E, class Has>
     void ExpectEach(std::string_view format, const Has& has) {
         if (!isShipped_) return;
         for (E member : AllOf<E>()) Expect(static_cast<bool>(has(member)), format, member);
     }
-    /// The game's own table, not one that stands in for it.
+    /// Whether this is the game's own table, and not a replacement.
     bool IsShipped() const { return isShipped_; }
-    /// Another table, as shipped or from that file.
+    /// Returns another table, as shipped or from the given file.
     template <class I>
     const I& Table(std::string_view path = {}) {
         auto table = Tables::Load<I>(resources_, path);
@@ -117,9 +119,9 @@ public:
         asked_.push_back(table);
         return *table;
     }
-    /// What else is shipped.
+    /// All shipped data files.
     Resources& Files() { return resources_; }
-    /// The same checks for a record that the table only refers to.
+    /// Runs the same checks for a record that the table only refers to.
     template <class T>
     void Follow(const T& record, const std::string& path) {
         follow_(&record, TypeOf<T>(), path, *this);

@@ -21,7 +21,7 @@ namespace {
 
 using M = PlayerActionMatcher;
 
-/// Looks at what the player has done; the last one of them takes it away.
+/// Reads the player's actions. The last of these systems removes them.
 class APlayerActionSystem : public AReactiveSystemWithPool<PlayerActionEntity> {
 protected:
     explicit APlayerActionSystem(Matcher<PlayerActionEntity> kind) : kind_(kind) {}
@@ -53,7 +53,7 @@ REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)
 
 // --- food, drink and medicine ---
 
-/// What restores a vital also raises how far it can be restored today.
+/// An item that restores a vital also raises its active maximum.
 class ConsumeItemSystem final : public APlayerActionSystem {
 public:
     ConsumeItemSystem() : APlayerActionSystem(M::ConsumeFood()) {}
@@ -100,7 +100,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConsumeItemSystem)
 
-// --- rewards; who walks does something in every frame, so nothing is said of what earns nothing ---
+// --- rewards; a walking player acts in every frame, so actions without a reward are not logged ---
 
 class PlayerActionExperienceSystem final : public APlayerActionSystem {
 public:
@@ -170,9 +170,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerZombieKillSurvivalPointsSystem)
 
-// --- work tires ---
+// --- work is tiring ---
 
-/// Each kind of work costs something once a second, however often it is noted.
+/// Each type of work costs stamina once a second, however often it is reported.
 class ChangePlayerStaminaByActionSystem final : public APlayerActionSystem {
 public:
     ChangePlayerStaminaByActionSystem() : APlayerActionSystem(M::PlayerAction()) {}
@@ -193,7 +193,7 @@ private:
     AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();
     ITimeProvider& time_ = Need();
-    std::map<EPlayerAction, float> paid_; // when
+    std::map<EPlayerAction, float> paid_; // the time of the last payment
 };
 REGISTER_GAME_SYSTEM(ChangePlayerStaminaByActionSystem)
 

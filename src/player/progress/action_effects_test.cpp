@@ -37,7 +37,7 @@ struct PlayerActionsTest : testing::Test {
         item.AddObjectType(type);
         return item.uid();
     }
-    /// "max" stands for how far a vital can be restored today.
+    /// Returns what follows from the actions. "max" is the active maximum of a vital.
     std::string Follows() {
         world.Frames();
         EXPECT_EQ(actions.Count(), 0);

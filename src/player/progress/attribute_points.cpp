@@ -1,4 +1,4 @@
-// Attribute points: buying a level of an attribute, and what the levels give.
+// Attribute points: buying levels of an attribute, and their effects.
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/execute_action_service.h"
@@ -36,7 +36,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerAttributePointsInitializeSystem)
 
-/// `Points` reads how many the player has in the attribute, and sets it.
+/// `Points` reads and sets the player's points in the attribute.
 #define POINTS(Name, name, Upper)                                                                                      \
     struct Name##Points {                                                                                              \
         using Component = Name##PointsComponent;                                                                       \
@@ -90,14 +90,14 @@ REGISTER_GAME_SYSTEM(ApplyStealthAttributePointSystem)
 class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSystem<VitalityPoints> {};
 REGISTER_GAME_SYSTEM(ApplyVitalityAttributePointSystem)
 
-// --- what they give ---
+// --- effects ---
 
-/// Runs whenever a level was bought, and in the first frame of a game.
+/// Runs whenever a level has been bought, and in the first frame of a game.
 template <class Points>
 class AByPointsSystem : public AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int> {
 protected:
-    /// `bonus` is what all points in the attribute add up to. A player who comes back from a save is as hungry and hurt
-    /// as before: only the permanent maxima are set then. In any other case the attribute fills up.
+    /// `bonus` is the sum of all points in the attribute. Players who come back from a save are as hungry and hurt as
+    /// before, so only the permanent maxima are set. Otherwise the attribute is filled up.
     virtual void Apply(AttributeEntity& player, float bonus, bool isBack) = 0;
 
     template <class Vital>
@@ -141,7 +141,7 @@ protected:
         player.ReplacePermanentMaxStrength(start.initialStrength + bonus);
         Give<HealthVital>(player, start.initialHealth + bonus, isBack);
 
-        // A perk lets the player hold more breath than the permanent maximum, and that stays.
+        // A perk lets the player hold more breath than the permanent maximum, and that is kept.
         float more = player.hasPermanentMaxOxygen() ? player.activeMaxOxygen() - player.permanentMaxOxygen() : 0;
         Give<OxygenVital>(player, start.initialOxygen + bonus, isBack);
         if (!isBack && more > 0) player.ReplaceActiveMaxOxygen(start.initialOxygen + bonus + more);
@@ -184,7 +184,7 @@ REGISTER_GAME_SYSTEM(BasicStealthByPointsSystem)
 
 // --- filling up ---
 
-/// Value and maxima as they are at the start, with the bonus of the points in vitality.
+/// Sets the value and the maxima to those at the start, plus the bonus for the points in vitality.
 template <auto* Command, class Vital>
 class ARestoreSystem : public ACommandSystem<Command> {
 protected:

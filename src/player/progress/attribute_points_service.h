@@ -5,6 +5,6 @@
 class IAttributePointsService {
 public:
     virtual ~IAttributePointsService() = default;
-    /// What so many invested points add up to. Points beyond the last upgrade, as after an update, give nothing.
+    /// Returns the sum for that many points. Points beyond the last upgrade, as after an update, add nothing.
     virtual float GetDeltaByPoints(EPlayerAttribute attribute, int points) = 0;
 };

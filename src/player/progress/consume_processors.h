@@ -1,4 +1,4 @@
-// Perks that change what food, drink and medicine give.
+// Perks that change the effects of food, drink and medicine.
 #pragma once
 
 class IConsumeHealProcessor {

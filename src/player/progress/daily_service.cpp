@@ -12,7 +12,7 @@
 
 static constexpr const char* DateKey = "daily_event_date";
 
-/// "12/18/2026 09:49:19 +00:00"; none for anything else.
+/// Reads "12/18/2026 09:49:19 +00:00". None for any other format.
 static std::optional<int64_t> ReadSeconds(const std::string& text) {
     tm parts{};
     const char* end = strptime(text.c_str(), "%m/%d/%Y %H:%M:%S %z", &parts);

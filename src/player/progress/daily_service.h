@@ -1,4 +1,4 @@
-// What happens once a day.
+// Things that happen once a day.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,7 +8,7 @@
 class IDailyService {
 public:
     virtual ~IDailyService() = default;
-    /// Within the last 24 hours.
+    /// Whether it happened within the last 24 hours.
     virtual bool IsDailyHandled() const = 0;
     virtual void SetHandledForToday() = 0;
 };
@@ -17,14 +17,15 @@ class DailyService final : public Implements<IDailyService, IInitializable> {
 public:
     DailyService(IPlayerPrefsManager& playerPrefs, IDateTimeService& dateTime)
         : playerPrefs_(playerPrefs), dateTime_(dateTime) {}
-    /// A match starts. A day in UTC that ended while nobody played is over, as its countdown has promised. If the clock
-    /// was set back, the day that was handled is still to come, and would last for years.
+    /// Called when a match starts. If a day in UTC has ended while the game was not running, it counts as over, as the
+    /// countdown has promised. If the last time is in the future, because the clock was set back, it is replaced by the
+    /// present time: that day would otherwise last for years.
     void Initialize() override;
     bool IsDailyHandled() const override;
     void SetHandledForToday() override;
 
 private:
-    /// None if there was none yet, or if nobody can read when.
+    /// None if it has never happened, or if the time cannot be read.
     std::optional<int64_t> HandledAt() const;
 
     IPlayerPrefsManager& playerPrefs_;

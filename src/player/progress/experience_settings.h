@@ -13,7 +13,7 @@ class IExperienceLevelBase {
 public:
     virtual ~IExperienceLevelBase() = default;
     virtual int MaxLevel() const = 0;
-    /// 0 for a level that the table does not have.
+    /// Returns 0 if the table does not have the level.
     virtual int GetExperienceByLevel(int level) const = 0;
     virtual int GetLevelByExperience(int experience) const = 0;
     virtual const std::vector<PlayerLevelByExperienceVo>& GetAllLevelsByExperience() const = 0;
@@ -28,7 +28,7 @@ public:
 struct ZombieKillToExperience {
     EEnemyType EnemyType{};
     int Experience = 0;
-    int SuddenExperience = 0; // for one that had not noticed the player
+    int SuddenExperience = 0; // if the enemy had not noticed the player
     FIELDS(ZombieKillToExperience, (EnemyType, Key()), Experience, SuddenExperience)
 };
 

@@ -20,7 +20,7 @@
 
 namespace {
 
-/// Levels are only won.
+/// The level never falls.
 class PlayerLevelSystem final : public AEachReactiveSystem<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added().If(AttributeMatcher::Level()); }
@@ -62,7 +62,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ChangeLevelSystem)
 
-/// Shows what the player gained in a frame.
+/// Shows how much the player gained in a frame.
 template <class TComponent>
 class ALogGainSystem : public AAttributeComponentReplacedReactiveSystem<TComponent, int> {
 protected:
@@ -93,7 +93,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(LogSurvivalPointsSystem)
 
-/// The limit holds until the end of the day in UTC.
+/// The limit is valid until the end of the day in UTC.
 std::chrono::sys_days DayOf(const DateTimeOffset& now) { return std::chrono::floor<std::chrono::days>(now.utc); }
 
 void ShowWhatIsLeftOfTheDay(AttributeEntity& limit, const DateTimeOffset& now) {
@@ -114,18 +114,18 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartSurvivalPointsLimitSystem)
 
-/// Asks the calendar: a day also ends while the game is paused, or the machine asleep.
+/// Uses the calendar, as a day can also end while the game is paused or the device is asleep.
 class SurvivalPointsCountdownSystem final : public IExecuteSystem {
 public:
     void Execute() override {
         AttributeEntity* limit = attribute_.survivalPointsLimitEntity();
         if (!limit || !limit->hasCountdown()) return;
         DateTimeOffset now = dateTime_.UtcNow();
-        bool isNewDay = DayOf(now) > std::exchange(day_, DayOf(now)); // else the clock may have been set back
+        bool isNewDay = DayOf(now) > std::exchange(day_, DayOf(now)); // otherwise the clock may have been set back
         if (!isNewDay) return ShowWhatIsLeftOfTheDay(*limit, now);
         limit->RemoveCountdown();
         limit_.ResetLimit();
-        daily_.SetHandledForToday(); // or the next game to start would do it once more
+        daily_.SetHandledForToday(); // otherwise the next start of the game would do it again
         action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
     }
 

@@ -1,4 +1,4 @@
-// The levels that an amount of experience stands for. Only the calculator of the player's level reads them.
+// Levels and the experience that they need. Only used by the calculator of the player's level.
 #pragma once
 
 #include "model/tables/rows.h"
@@ -13,6 +13,6 @@ inline std::string ToText(const PlayerLevelProgression& row) { return FieldsText
 class IPlayerXpProgressionVo {
 public:
     virtual ~IPlayerXpProgressionVo() = default;
-    /// In rising order.
+    /// In ascending order.
     virtual const std::vector<PlayerLevelProgression>& PlayerXpProgressions() const = 0;
 };

@@ -30,9 +30,9 @@ private:
 };
 REGISTER_SERVICE(PerkHandlers)
 
-// --- food and drink do more ---
+// --- food and drink have more effect ---
 
-/// Remembers the level that is active.
+/// Remembers the active level.
 template <class T>
 class ARememberingPerkHandler : public Extends<APerkHandler<T>, IResetable> {
 public:
@@ -74,9 +74,9 @@ public:
 };
 REGISTER_SERVICE(ThirstControlPerkHandler)
 
-// --- others ---
+// --- other perks ---
 
-/// More breath than the permanent maximum.
+/// Lets the player hold more breath than the permanent maximum.
 class IronLungsPerkHandler final : public APerkHandler<IronLungsParameters> {
 protected:
     void Activate(const IronLungsParameters& parameters) override {
@@ -94,7 +94,7 @@ private:
 };
 REGISTER_SERVICE(IronLungsPerkHandler)
 
-/// From the moment in which the weather would do harm, for so many seconds, and again after the next period.
+/// Protects for some seconds from the moment when the weather would do harm, and again after each period.
 template <class T, EWeatherStatusType Type>
 class AResistancePerkHandler : public Extends<ARememberingPerkHandler<T>, IWeatherResistance> {
 public:

@@ -1,4 +1,4 @@
-// What perks do. For each class of parameters there is one handler.
+// The effects of perks. Each class of parameters has one handler.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,7 +8,7 @@ class IPerkHandler {
 public:
     virtual ~IPerkHandler() = default;
     virtual const std::type_info& ParametersType() const = 0;
-    /// Parameters of another class are an error.
+    /// Throws if the parameters are of another class.
     virtual void ActivatePerk(const IPerkParameters& parameters) = 0;
     virtual void DeactivatePerk(const IPerkParameters& parameters) = 0;
 };
@@ -28,7 +28,7 @@ protected:
 class IPerkHandlers {
 public:
     virtual ~IPerkHandlers() = default;
-    /// Logs parameters that nobody handles.
+    /// If the parameters have no handler, logs it.
     virtual void ActivatePerk(const IPerkParameters& parameters) = 0;
     virtual void DeactivatePerk(const IPerkParameters& parameters) = 0;
 };

@@ -7,18 +7,18 @@ class PerkEntity;
 class IPerkService {
 public:
     virtual ~IPerkService() = default;
-    /// The player has not come far enough for it.
+    /// Whether the player's level is too low for it.
     virtual bool IsLockedByLevel(const PerkEntity& perk) const = 0;
     virtual bool IsPurchased(const PerkEntity& perk) const = 0;
-    /// Whether he can learn one now, with so many perk points.
+    /// Whether the player can learn a perk now, with that many perk points.
     virtual bool CanLearn(int perkPoints) const = 0;
-    /// Perk points for all that he has not learned.
+    /// Returns the perk points for everything that the player has not learned.
     virtual int CostOfTheRest() const = 0;
 };
 
 class IPerkLocalizer {
 public:
     virtual ~IPerkLocalizer() = default;
-    /// Logs a miss, and gives a stand-in.
+    /// If there is none, logs it and returns a placeholder.
     virtual PerkLocalizationValue GetValue(EPerkType perkType) const = 0;
 };

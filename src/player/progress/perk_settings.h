@@ -1,4 +1,4 @@
-// Lasting improvements of the player, in levels.
+// Permanent improvements of the player, in levels.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -8,20 +8,20 @@
 struct PerkVo {
     EPerkType perkType{};
     int costOfUnblocking = 0;  // perk points, for the first level
-    int costOfDevelopment = 0; // survival points, for each further one
+    int costOfDevelopment = 0; // survival points, for each further level
     int requiredLevel = 0;     // of the player
     FIELDS(PerkVo, (perkType, Key()), costOfUnblocking, costOfDevelopment, requiredLevel)
 };
 
-/// What one level of a perk does.
+/// The effect of one level of a perk.
 class IPerkParameters {
 public:
     virtual ~IPerkParameters() = default;
-    /// The number that the player is shown.
+    /// Returns the number that is shown to the player.
     virtual std::string GetValue() const = 0;
 };
 
-/// Against heat and cold; each has its own class, by which its handler is found.
+/// Protect from heat and cold. Each has its own class, as that is how its handler is found.
 struct HeatResistanceParameters final : IPerkParameters {
     int duration = 0, repeatPeriodS = 0;
     std::string GetValue() const override { return Format("{0}", duration); }
@@ -57,9 +57,9 @@ class IPerkBase {
 public:
     virtual ~IPerkBase() = default;
     virtual const std::vector<PerkVo>& All() const = 0;
-    /// Logs a miss.
+    /// Null if there is none, which is logged.
     virtual const PerkVo* Get(EPerkType perkType) const = 0;
-    /// Level by level.
+    /// Returns one entry for each level.
     virtual std::vector<const IPerkParameters*> GetParameters(EPerkType perkType) const = 0;
     virtual bool HasNextUpgrade(EPerkType perkType, int currentLevel) const = 0;
 };
@@ -73,7 +73,7 @@ public:
 class IPerkPointsByLevelBase {
 public:
     virtual ~IPerkPointsByLevelBase() = default;
-    /// What reaching that level earns.
+    /// Returns the points that the player gets for reaching that level.
     virtual int GetPointsByLevel(int level) const = 0;
 };
 

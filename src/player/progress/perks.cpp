@@ -1,4 +1,4 @@
-// Buying perks and levels of them.
+// Buying perks and their levels.
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
@@ -59,12 +59,12 @@ private:
 };
 REGISTER_SERVICE(PerkLocalizer)
 
-/// All are there from the start, on level 0.
+/// All perks exist from the start, on level 0.
 class PerkInitializeSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
         for (const PerkVo& settings : perks_.All()) {
-            if (perk_.GetEntityWithPerkType(settings.perkType)) continue; // saved
+            if (perk_.GetEntityWithPerkType(settings.perkType)) continue; // loaded from a save
             PerkEntity& perk = perk_.CreateEntity();
             perk.AddPerkType(settings.perkType);
             perk.AddLevel(0);
@@ -96,7 +96,7 @@ private:
         if (!perks_.HasNextUpgrade(type, next - 1))
             return Log::Warning("[UpgradePerkSystem] Cannot upgrade perk {0} to level {1}", type, next);
 
-        // The player may have to buy points first, and could ask again in the meantime.
+        // The player may have to buy points first, and could press the button again in the meantime.
         auto raise = [&context = perk_, type, next] {
             PerkEntity* perk = context.GetEntityWithPerkType(type);
             if (!perk || perk->level() >= next) return false;

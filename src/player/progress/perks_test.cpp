@@ -43,7 +43,7 @@ struct PerksTest : testing::Test {
         world.Frames(2);
         return Perk(type).level();
     }
-    /// For each of ten seconds whether that weather made thirsty.
+    /// Returns for each of ten seconds whether the weather made the player thirsty.
     std::string Suffers(std::string weather) {
         auto buff = world.container->Resolve<IWeatherDebuffFactory>().Create(
             {.changeValue = -1, .repeatPeriodSec = 1, .baseTemperature = std::move(weather)});

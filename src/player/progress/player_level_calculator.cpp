@@ -16,7 +16,7 @@ int PlayerLevelCalculator::GetPlayerMinXpByLevel(int playerLevel) const {
 float PlayerLevelCalculator::CalcPlayerLevelProgress(int xp) const {
     int level = CalcCurrentPlayerLevelByXp(xp);
     int min = GetPlayerMinXpByLevel(level), last = GetPlayerMinXpByLevel(level + 1) - 1;
-    if (last == min) return 0; // a level of a single point has no progress
+    if (last == min) return 0; // a level with a single point has no progress
     double whole = 0;
     double part = std::modf(static_cast<float>(xp - min) / static_cast<float>(last - min), &whole);
     return static_cast<float>(std::nearbyint(part * 100) / 100);

@@ -1,4 +1,4 @@
-// The level that an amount of experience stands for, by the table of match progress.
+// Finds the level for an amount of experience, using the table of match progress.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,7 +8,7 @@ class IPlayerLevelCalculator {
 public:
     virtual ~IPlayerLevelCalculator() = default;
     virtual int CalcCurrentPlayerLevelByXp(int xp) const = 0;
-    /// 0 to 1, in hundredths.
+    /// From 0 to 1, in hundredths.
     virtual float CalcPlayerLevelProgress(int xp) const = 0;
 };
 

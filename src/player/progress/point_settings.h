@@ -1,4 +1,4 @@
-// Survival points, attribute points and what they cost.
+// Survival points, attribute points and their prices.
 #pragma once
 
 #include "model/tables/rows.h"
@@ -18,7 +18,7 @@ public:
 struct ZombieKillToSurvivalPoints {
     EEnemyType enemyType{};
     int survivalPoints = 0;
-    int suddenSurvivalPoints = 0; // for one that had not noticed the player
+    int suddenSurvivalPoints = 0; // if the enemy had not noticed the player
     FIELDS(ZombieKillToSurvivalPoints, (enemyType, Key()), survivalPoints, suddenSurvivalPoints)
 };
 
@@ -28,7 +28,7 @@ public:
     virtual const ZombieKillToSurvivalPoints* GetSurvivalKillByEnemyKill(EEnemyType enemyType) const = 0;
 };
 
-/// What one more point in an attribute gives.
+/// The effect of one more point in an attribute.
 struct AttributeUpgrade {
     float delta = 0;
     int coinsPrice = 0;
@@ -37,19 +37,19 @@ struct AttributeUpgrade {
 
 struct AttributePointSettings {
     EPlayerAttribute attribute{};
-    std::vector<AttributeUpgrade> upgrades; // the first point, the second…
+    std::vector<AttributeUpgrade> upgrades; // for the first point, the second…
     FIELDS(AttributePointSettings, (attribute, Key()), upgrades)
 };
 
 class IAttributePointSettingsBase {
 public:
     virtual ~IAttributePointSettingsBase() = default;
-    /// The upgrade that the n-th point buys. An error if there is none.
+    /// Returns the upgrade for the n-th point. Throws if there is none.
     virtual const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute,
                                                               int attributePoints) const = 0;
-    /// The same, or null.
+    /// The same, but null if there is none.
     virtual const AttributeUpgrade* GetUpgradeNullable(EPlayerAttribute attribute, int attributePoints) const = 0;
 };
 
-/// What an upgrade is good for, in the player's words.
+/// Returns the effect of an upgrade as a text for the player.
 std::string GainOf(EPlayerAttribute attribute, const AttributeUpgrade& upgrade);

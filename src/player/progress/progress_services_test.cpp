@@ -62,7 +62,7 @@ TEST_F(DailyServiceTest, AClockThatWasSetBackCostsOneDay) {
 }
 
 TEST_F(DailyServiceTest, ADayEndsWhileNobodyPlays) {
-    constexpr int64_t Evening = 1797624000, Midnight = 1797638400; // 18 December 2026, 20:00, and what follows
+    constexpr int64_t Evening = 1797624000, Midnight = 1797638400; // 18 December 2026, 20:00, and the next midnight
     Now(Evening);
     daily.SetHandledForToday();
     for (auto [when, handled] : {std::pair(Midnight - 1, true), {Midnight, false}}) {

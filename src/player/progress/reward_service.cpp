@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Grants its kind by a command that changes the player.
+/// Gives its type of reward with a command that changes the player.
 class APlayerRewardResolver : public Implements<IRewardResolver> {
 public:
     explicit APlayerRewardResolver(ERewardType type) : type_(type) {}
@@ -75,7 +75,7 @@ private:
 };
 REGISTER_SERVICE(GasolineRewardResolver)
 
-/// Things come into the inbox.
+/// Puts items into the inbox.
 class ObjectRewardResolver final : public Implements<IRewardResolver> {
 public:
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType) override {
@@ -95,7 +95,7 @@ private:
 };
 REGISTER_SERVICE(ObjectRewardResolver)
 
-/// What was paid for does not count against the limit of the day.
+/// Points that the player has paid for do not count towards the daily limit.
 class SurvivalPointsRewardResolver final : public Implements<IRewardResolver> {
 public:
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) override {

@@ -1,4 +1,4 @@
-// Gives the player what he bought or earned.
+// Gives the player what they have bought or earned.
 #pragma once
 
 #include "model/records/purchase_types.h"
@@ -10,10 +10,10 @@ public:
     virtual void Collect(const RewardVo& reward, ERewardClaimSourceType source) = 0;
 };
 
-/// Grants one kind of reward.
+/// Gives one type of reward.
 class IRewardResolver {
 public:
     virtual ~IRewardResolver() = default;
-    /// False if it is of another kind.
+    /// Returns false if the reward is of another type.
     virtual bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) = 0;
 };

@@ -56,7 +56,7 @@ struct RewardServiceTest : testing::Test {
     void Collect(ERewardType type, int amount, ERewardClaimSourceType source, EObjectType object = {}) {
         container->Resolve<IRewardService>().Collect({type, object, amount}, source);
     }
-    /// The command that came of it, which has this component.
+    /// Returns the resulting command, which has this component.
     const AttributeActionEntity& Command(Matcher<AttributeActionEntity> component) {
         return *contexts.attributeAction().GetGroup(component).GetSingleEntity();
     }

@@ -1,4 +1,4 @@
-// What the player was given, won or bought.
+// Rewards that the player was given, won or bought.
 #include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/action.h"
@@ -31,7 +31,7 @@ protected:
         if (const InAppProduct* product = catalogue_.GetProduct(command.completePurchaseProduct().ProductName))
             for (const RewardVo& reward : product->rewards)
                 action_.CreateEntity().AddClaimReward(reward, ERewardClaimSourceType::InAppPurchase);
-        action_.CreateEntity().isSaveGame(true); // then the store is told
+        action_.CreateEntity().isSaveGame(true); // the store is told after the save
     }
 
 private:
@@ -40,7 +40,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CompletePurchaseProductSystem)
 
-/// All of them or none: what was put in before one found no room is taken out again.
+/// Adds all rewards or none. If one does not fit, those added before it are removed again.
 class AddAllRewardsInContainerSystem final : public ACommandSystem<ActionMatcher::AddAllRewardsInContainer> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -76,7 +76,7 @@ private:
     AttributeContext& attribute_ = Need();
     IContainerService& containers_ = Need();
     IObjectsSettingBase& objects_ = Need();
-    std::unordered_map<Uid, int> before_; // how many there were of each stack
+    std::unordered_map<Uid, int> before_; // the size of each stack before
 };
 REGISTER_GAME_SYSTEM(AddAllRewardsInContainerSystem)
 

@@ -1,5 +1,4 @@
-// What scenarios put in the place of the game's services, so that a run is the same each time and nothing interrupts
-// it.
+// Replacements for the game's services in scenarios, so that each run is the same and nothing interrupts it.
 #pragma once
 
 #include "engine/log/log.h"
@@ -17,7 +16,8 @@
 
 namespace Mock {
 
-/// What others do on threads is done in the next frame, however busy the machine is.
+/// Runs the work of other threads at once, and its follow-up in the next frame, so that results do not depend on the
+/// machine.
 template <class T = void>
 class WorkAtOnce final : public Implements<ISeparateThreadExecutor<T>> {
 public:
@@ -40,7 +40,7 @@ private:
     MainThread& mainThread_;
 };
 
-/// A record that is kept as long as the scenario.
+/// Keeps one record in memory for the length of the scenario.
 template <class TDao, class T>
 class InMemoryDao : public Implements<TDao> {
 public:
@@ -58,7 +58,7 @@ private:
 using InMemoryGeneralStateDao = InMemoryDao<IGeneralStateDao, GeneralState>;
 using InMemoryLocationStateDao = InMemoryDao<ILocationStateDao, LocationState>;
 
-/// All locations share one record; the game cannot change to another store.
+/// One record for all locations, whatever store the game asks for.
 class ReadOnlyLocationStateDaoHolder final : public Implements<ILocationStateDaoHolder> {
 public:
     std::shared_ptr<ILocationStateDao> Value() const override { return dao_; }
@@ -77,7 +77,7 @@ private:
     std::string name_;
 };
 
-/// Every location is played in one scene.
+/// Plays every location in the same scene.
 class LocationSceneBase final : public Implements<ILocationSceneBase> {
 public:
     explicit LocationSceneBase(std::string locationName) : name_(std::move(locationName)) {}
@@ -123,7 +123,7 @@ private:
     std::vector<ItemVo> items_, fromLessons_;
 };
 
-/// Nobody grows hungry or tired, and the clock stands until the scenario says how fast it goes.
+/// The player does not grow hungry, thirsty or tired. The clock stands until the scenario sets its speed.
 class EnvironmentSettings final : public Implements<IEnvironmentSettings> {
 public:
     int realSecondToGameSeconds = 0;

@@ -72,7 +72,7 @@ void ItemPlayTest::ShowEquipmentItemInfo(EObjectType type) {
 ContainerItemLinkableItemSlot& ItemPlayTest::EquipmentSlot(EObjectType type) {
     for (auto& slot : *AssertUiViewActive<EquipmentView>().linkableContainerItems)
         if (slot->ObjectType() == type) return *slot;
-    Fail("It is not worn");
+    Fail("The item is not worn");
 }
 void ItemPlayTest::DragItem(ContainerItemLinkableItemSlot& from, ContainerItemLinkableItemSlot& to) {
     Step step(*this, "DragItem");
@@ -80,6 +80,6 @@ void ItemPlayTest::DragItem(ContainerItemLinkableItemSlot& from, ContainerItemLi
     Pause(1);
 }
 void ItemPlayTest::Tap(const ContainerItemLinkableItemSlot* slot) {
-    if (!slot) Fail("It is not there");
+    if (!slot) Fail("The cell is missing");
     Click(*slot->BackgroundImage);
 }

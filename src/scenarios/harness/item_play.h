@@ -1,4 +1,4 @@
-// Making, mending and fitting things, as a player does it: through the windows of his own things.
+// Crafting, repairing and equipping through the windows of the player's own items.
 #pragma once
 
 #include "model/records/constructions_map.h"
@@ -9,11 +9,11 @@
 
 class ItemPlayTest : public PlayTest {
 protected:
-    /// A new player who carries this; what can be worn he wears.
+    /// Starts as a new player with these items. What can be worn is worn.
     static void StartWith(std::vector<ItemVo> items);
-    /// Instead of what the fixture gave him.
+    /// Replaces the items that the fixture gave the player.
     static void CarryAtStart(std::vector<ItemVo> items);
-    /// "Craft/Blueprint/EmptyInventory_DefaultItemsBase" in place of the game's own table.
+    /// Loads a table such as "Craft/Blueprint/EmptyInventory_DefaultItemsBase" in place of the game's own.
     template <class TTable>
     std::shared_ptr<TTable> UseTable(const std::string& name) {
         auto table = Tables::Load<TTable>(Game().engine.resources, "BaseGameLoop/" + name);
@@ -21,19 +21,19 @@ protected:
         return table;
     }
 
-    /// The inventory of the scenario: how many cells, how many more, and the coins for each of these.
+    /// Sets the number of cells at the start, how many can be added, and the coins that each of these costs.
     static void UseInventory(int startCapacity, int maxExpandSlots, int priceForExpandOneSlot);
 
-    /// On the ground of the place that is up, before he came.
+    /// Puts a construction into the current location, as if the player had built it earlier.
     void HasBuilt(EObjectType type, const ConstructionPlace& place);
 
-    // --- what he has ---
+    // --- items ---
 
     void GiveItem(EObjectType type, int count);
     static Uid Inventory();
     static Entities<ContainerItemEntity> ItemsIn(Uid container);
 
-    // --- his windows ---
+    // --- windows ---
 
     void OpenCraft();
     void SelectRecipe(EObjectType type);
@@ -42,7 +42,6 @@ protected:
     void ShowInventoryItemInfo(EObjectType type);
     void ShowEquipmentItemInfo(EObjectType type);
     ContainerItemLinkableItemSlot& EquipmentSlot(EObjectType type);
-    /// With a finger.
     void DragItem(ContainerItemLinkableItemSlot& from, ContainerItemLinkableItemSlot& to);
     template <class TView>
     ContainerItemLinkableItemSlot& Cell(int cell) {
@@ -51,9 +50,9 @@ protected:
         return cells[cell];
     }
 
-    // --- room for more ---
+    // --- adding cells ---
 
-    /// Cells that can be used; the one with the plus is none of them.
+    /// Counts the cells that can be used, without the one that shows a plus.
     template <class TView>
     int Slots() {
         auto cells = ExpandableCells<TView>();
@@ -66,7 +65,7 @@ protected:
     template <class TView>
     void ExpandContainer() {
         auto* plus = PlusOf<TView>();
-        if (!plus) Fail("It cannot grow");
+        if (!plus) Fail("No cell can be added");
         Tap(plus);
     }
 

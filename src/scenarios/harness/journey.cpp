@@ -48,7 +48,7 @@ void JourneyTest::BackToMenu() {
 
 void JourneyTest::SetOut(ELocationType place) {
     auto trip = SceneServices().Resolve<ITravelNodeService>().GetTravelInfo(Here().value(), place);
-    if (!trip) Fail("No way leads there");
+    if (!trip) Fail("There is no route to that location");
     Purse().ReplaceTrainFuel(100);
     Purse().ReplaceCoins(100);
     SceneServices().Resolve<ITravelService>().FastTravel(*trip);
@@ -63,14 +63,14 @@ void JourneyTest::TravelTo(ELocationType place) {
 
 void JourneyTest::Arrive(ELocationType place) {
     WaitUntil([&] { return Here() == place && SceneServices().Resolve<ILocationService>().IsLocationLoaded(); }, 30,
-              "the place");
+              "the location");
     LoadingEnds();
     Frames(5);
 }
 
 void JourneyTest::StepOnTrain() {
     auto& trains = SceneServices().Resolve<ILocomotiveService>();
-    WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "a train");
+    WaitUntil([&] { return trains.LocomotiveEntity() && trains.LocomotiveEntity()->hasTransform(); }, 10, "the train");
     Vector3 platform = trains.LocomotiveEntity()->transform()->TransformPoint({0, 1.4f, -2.5f});
     SceneServices().Resolve<IPlayerRespawnPointService>().SetPlayerPosition(platform);
     Pause(0.5f);
@@ -84,7 +84,7 @@ static MapMarkerView* MarkerOf(MapView& map, ELocationType place) {
 
 void JourneyTest::OpenMap() {
     UiTest::Press("[InteractView] - ButtonMap");
-    WaitUntil([&] { return MarkerOf(SceneServices().Resolve<MapView>(), Station); }, 5, "the places on the map");
+    WaitUntil([&] { return MarkerOf(SceneServices().Resolve<MapView>(), Station); }, 5, "the locations on the map");
     Pause(0.5f);
 }
 
@@ -100,7 +100,7 @@ std::optional<ELocationType> JourneyTest::Here() {
 void JourneyTest::Save() {
     bool isStored = false;
     auto heard = SceneServices().Resolve<SignalBus>().Subscribe<SignalGameStored>([&](auto&) { isStored = true; });
-    for (int save : {1, 2}) { // the first one may have begun before
+    for (int save : {1, 2}) { // the first save may have begun before this call
         isStored = false;
         Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
         WaitUntil([&] { return isStored; }, 30, Format("save {0}", save));
@@ -122,7 +122,8 @@ static SavedThings Things(const T& state) {
     return things;
 }
 
-/// What follows from their kind, their stars and what is on them is not saved, and must be the same all the same.
+/// Adds what an item can do. It follows from the item's type, stars and modules and is not saved, but must not change
+/// either.
 static void AddAbilities(SavedThings& things, const std::vector<ContainerItemState>& saved) {
     auto& world = Contexts::sharedInstance();
     for (const ContainerItemState& state : saved) {

@@ -1,10 +1,11 @@
-// Between the places of the game, in one sitting or in many, and what must come through it.
+// Travel between locations, in one session or several, and a comparison of everything that has to survive it.
 #pragma once
 
 #include "model/records/keys.h"
 #include "scenarios/harness/match_play.h"
 
-/// What a save would keep, a line for each thing. What passes with time is left out: the same things read the same.
+/// What a save keeps, one line for each item or construction. Values that change with time are left out, so that two
+/// saves can be compared.
 using SavedThings = std::multiset<std::string>;
 
 class JourneyTest : public PlayTest {
@@ -12,32 +13,32 @@ protected:
     static constexpr auto Village = ELocationType::FishermanVillage, Station = ELocationType::Station,
                           Shelter = ELocationType::SheriffShelter;
 
-    /// In place of the shelter there is a workshop, with something of each kind that can be left.
+    /// Replaces the sheriff's shelter by a workshop that has one of each type of object that can be left behind.
     void SubstituteResources() override;
 
-    /// Goes on with the saved game, or begins a new one, without a look at the splash screen.
+    /// Continues the saved game or begins a new one, without the splash screen.
     void GoOn();
     void BackToMenu();
-    /// At once: coins pay for the time, fuel for the way.
+    /// Starts a trip that ends at once: sets coins and fuel to 100, and pays with them.
     void SetOut(ELocationType place);
     void Arrive(ELocationType place);
     void TravelTo(ELocationType place);
     static std::optional<ELocationType> Here();
 
-    // As a player travels: from the train, by the map.
+    // Travel by hand: step on the train, open the map, choose a location.
 
     void StepOnTrain();
     void OpenMap();
-    /// With a finger, where the place is on the screen.
+    /// Taps the location's marker.
     void Choose(ELocationType place);
 
-    /// Does not wait for its turn.
+    /// Saves now and waits until the file is written.
     void Save();
 
-    /// What goes with the player.
+    /// Everything that travels with the player.
     SavedThings Owned();
-    /// What stays in the place that is up.
+    /// Everything that stays in the current location.
     SavedThings Left();
 };
-/// Says which things are missing or new.
+/// Fails with a list of what was lost and what is new.
 testing::AssertionResult Same(const SavedThings& now, const SavedThings& before);

@@ -87,7 +87,8 @@ GameContext& PlayTest::GameWorld() { return Contexts::sharedInstance().game(); }
 void PlayTest::LookAt(const GameEntity& character) { LookAt(character.position() + Vector3::Up()); }
 
 void PlayTest::LookAt(const Vector3& point) {
-    for (int turn = 0; turn < 10; turn++) { // the line of sight passes beside the player's head and turns with him
+    for (int turn = 0; turn < 10;
+         turn++) { // the line of sight starts beside the player's head and turns with the player
         Vector3 beside = StartOfSight(SceneServices().Resolve<IPlayerCameraHolder>());
         ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
                                            Quaternion::LookRotation(point - beside));
@@ -136,7 +137,7 @@ void PlayTest::Attack(float seconds) {
     UiTest::Press(*AssertUiViewActive<AInteractView>().attackLinkableButton->ButtonInteract, seconds);
 }
 
-// --- the player's things ---
+// --- the player's items ---
 
 void PlayTest::OpenInventory() {
     Step step(*this, "OpenInventory");
@@ -162,13 +163,13 @@ void PlayTest::EquipmentHasItem(EObjectType type) {
     auto& slots = *AssertUiViewActive<EquipmentView>().linkableContainerItems;
     if (std::ranges::none_of(slots,
                              [&](auto& slot) { return slot->ObjectType() == type && slot->EntityUid() != Uid(); }))
-        Fail("It is not worn");
+        Fail("The item is not worn");
 }
 
 void PlayTest::PressInventoryItem(EObjectType type) {
     Step step(*this, Format("PressInventoryItem({0})", type));
     auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);
-    if (!slot) Fail("It is not there");
+    if (!slot) Fail("The item is not in the inventory");
     UiTest::Press(*slot->BackgroundImage);
 }
 
@@ -183,7 +184,7 @@ void PlayTest::OpenPerks() {
     AssertUiViewActive<PerksView>();
 }
 
-// --- what he pays ---
+// --- paying ---
 
 int PlayTest::Coins() { return Contexts::sharedInstance().attribute().playerEntity()->coins(); }
 
@@ -216,13 +217,13 @@ void PlayTest::PressBuy(EProductName product) {
             float pull = place().y > shelves.Center().y ? -100.f : 100.f;
             Touch(ETouchPhase::Down, shelves.Center());
             for (int step : {1, 2}) Touch(ETouchPhase::Move, shelves.Center() + Vector2{0, pull * step});
-            Pause(0.5f); // held, so that they do not slide on
+            Pause(0.5f); // held, so that the shelves do not slide on
             Touch(ETouchPhase::Up, shelves.Center() + Vector2{0, pull * 2});
             Pause(0.5f);
         }
         return UiTest::Press(*view->buttonBuy);
     }
-    Fail("It is not in the store");
+    Fail("The product is not in the store");
 }
 
 void PlayTest::InteractWithActionView() {
@@ -231,7 +232,7 @@ void PlayTest::InteractWithActionView() {
     for (auto* way : {"CoinsButton", "VideoAdButton", "SurvivalPointsButton"})
         for (Button* button : buttons)
             if (button->GetObject().Name().ends_with(way)) return UiTest::Press(*button);
-    Fail("There is nothing to pay with");
+    Fail("The window offers no way to pay");
 }
 
 void PlayTest::InteractWithFrictionlessIapView() {
@@ -266,7 +267,7 @@ std::string PlayTest::GameLog() {
 void PlayTest::GameStored() {
     int stored = 0;
     auto heard = SceneServices().Resolve<SignalBus>().Subscribe<SignalGameStored>([&](auto&) { stored++; });
-    WaitUntil([&] { return stored == 2; }, 30, "GameStored"); // the first one may have begun before
+    WaitUntil([&] { return stored == 2; }, 30, "GameStored"); // the first save may have begun before this call
 }
 
 Vector3 PlayTest::InFront(float distance) { return Player().position() + Player().lookDirection() * distance; }
@@ -309,7 +310,7 @@ void PlayTest::StartUndisturbed() {
 }
 
 void PlayTest::PlayMissions(const std::string& table) {
-    static Resources resources; // missions read their pictures late
+    static Resources resources; // missions load their pictures late
     ResourceSubstitute::AddSubstitute<IMissionGraphBase>(Tables::Load<IMissionGraphBase>(resources, table));
 }
 

@@ -1,4 +1,4 @@
-// A match as its player plays it: the steps of which scenarios are made. All input goes the way of a touch, through the
+// The steps of which scenarios are made: start a match and play it. Input takes the same way as a touch, through the
 // views and buttons on the screen.
 #pragma once
 
@@ -14,14 +14,14 @@ class GameContext;
 class GameEntity;
 class MoveView;
 
-/// What must hold of a group of entities; the parts that are left out ask nothing.
+/// What must be true of a group of entities. Fields that are left out are not checked.
 template <class TEntity>
 struct EntityMatch {
     std::string name;
     Group<TEntity> group;
-    std::function<bool(const TEntity&)> filter = {}; // who counts
+    std::function<bool(const TEntity&)> filter = {}; // which entities count
     std::optional<size_t> count = {};
-    std::function<bool(const TEntity&)> match = {}; // of each one
+    std::function<bool(const TEntity&)> match = {}; // must hold for each of them
     float timeout = 2;
 };
 
@@ -29,47 +29,47 @@ class PlayTest : public UiTest {
 public:
     // --- from a cold start into a match ---
 
-    /// In the location that is the scene of that name.
+    /// Starts a survival match in the scene of that name.
     void Load(const std::string& location);
-    /// In the location that the game itself chooses.
+    /// Starts a survival match in the location that the game itself chooses.
     void LoadAfterLocationBinding();
-    /// Against the waves, in a location of its own.
+    /// Starts a match in wave mode.
     void LoadWaveMode(const std::string& location = "WaveModeTestLocation");
     void LoadMenu();
 
-    // --- moving and looking; a walk goes on until the next of these ---
+    // --- moving and looking; a walk goes on until the next call of these ---
 
     void FakeMoveForward() { Move(Vector2{0, 1}); }
     void FakeMoveBackward() { Move(Vector2{0, -1}); }
     void FakeMoveLeft() { Move(Vector2{-1, 0}); }
     void FakeMoveRight() { Move(Vector2{1, 0}); }
     void FakeMoveStop() { Move(Vector2{}); }
-    /// One drag over the screen, in pixels.
+    /// Each drags over the screen once, by so many pixels.
     void FakeTouchUp(float delta) { Drag({0, delta}); }
     void FakeTouchDown(float delta) { Drag({0, -delta}); }
     void FakeTouchLeft(float delta) { Drag({-delta, 0}); }
     void FakeTouchRight(float delta) { Drag({delta, 0}); }
-    /// At once, over the shoulder.
+    /// Turns the player at once, so that the camera over the shoulder sees the point.
     void LookAt(const Vector3& point);
     void LookAt(const GameEntity& character);
     void SetPlayerPosition(const Vector3& position);
-    /// All enemies go, until others come. And gives it a second, or as long as said.
+    /// Removes the enemies that are there now, then waits.
     void DestroyZombies(float seconds = 1);
 
     // --- buttons ---
 
     using UiTest::Press;
-    /// And gives it a second.
+    /// Presses the button, then waits 1 s.
     void Press(const std::string& buttonName);
-    /// And gives it a second too.
+    /// Presses the control, then waits 1 s.
     void Click(const Component& control);
     void Interact();
-    /// And waits until what it began to search is searched.
+    /// Presses the use button and waits until the container has been searched.
     void InteractWithContainer();
-    /// The weapon's button, held for a moment.
+    /// Holds the attack button.
     void Attack(float seconds = 0.3f);
 
-    // --- the player's things, through their window ---
+    // --- the player's items, through their windows ---
 
     void OpenInventory();
     void Close();
@@ -77,20 +77,20 @@ public:
     void EquipmentHasItem(EObjectType type);
     void PressInventoryItem(EObjectType type);
     void PressInventoryCell(int cell);
-    /// From his own things.
+    /// Opens the perks from the inventory.
     void OpenPerks();
 
-    // --- what he pays ---
+    // --- paying ---
 
     static int Coins();
     void SetPlayerCoins(int coins);
     void SetPlayerSurvivalPoints(int points);
     void OpenStore();
-    /// In the store that is open.
+    /// Buys a product in the open store. Scrolls to it first.
     void PressBuy(EProductName product);
-    /// Something can be had at once, for coins, a video or survival points: takes the first of these that is offered.
+    /// Takes the first way to pay that the window offers: coins, a video or survival points.
     void InteractWithActionView();
-    /// Buys what is offered to those who are short of it, and waits until it has come.
+    /// Buys the offer that appears when the player is short of something, and waits until it is delivered.
     void InteractWithFrictionlessIapView();
     /// Declines the next offer.
     void CloseIapView();
@@ -112,7 +112,7 @@ public:
         return *shown;
     }
 
-    /// Waits until no such view is shown.
+    /// Waits until no view of that class is shown.
     template <class T>
     void AssertUiViewInactive(float timeout = 2) {
         WaitUntil([&] { return InScenes().FindAll<T>().empty(); }, timeout,
@@ -143,13 +143,13 @@ public:
         WaitFor(condition, expected.timeout);
     }
     void PlayerExists(float timeout, const std::string& conditionName);
-    /// The lines that tell what has just happened, as in "+2 WOOD;".
+    /// The lines of the log on the HUD, such as "+2 WOOD;".
     std::string GameLog();
 
-    /// Whatever has happened so far is safe on the disk.
+    /// Waits until everything up to now is saved on disk.
     void GameStored();
 
-    /// Before the player, or behind him.
+    /// A point in front of the player, or behind for a negative distance.
     Vector3 InFront(float distance);
     static GameContext& GameWorld();
     GameEntity& Player();
@@ -157,20 +157,21 @@ public:
 protected:
     // --- for `SubstituteResources` ---
 
-    /// A new player whom nobody teaches, offers, asks or tells anything; nothing is read or written. Ads load.
+    /// Starts as a new player, without lessons, offers, missions or requests for a review. Ads load. Nothing is read
+    /// from disk or written to it.
     static void StartAfresh();
     /// The same with real files.
     static void StartUndisturbed();
-    /// Else no story begins by itself. Said before the start.
+    /// Lets missions of that table begin by themselves; without this call, none does. Call it before the match starts.
     static void PlayMissions(const std::string& table);
     static void KeepStateInMemory();
     static void DisableAppReview();
     static void MakeTutorialCompleted();
-    /// "Loaded": ads come after two seconds; "Fail": there are none, as on a desk.
+    /// "Loaded": ads come after 2 s. "Fail": there are no ads, as on a desktop computer.
     static void AdsEndAs(std::string_view state);
 
 protected:
-    /// For who plays frame by frame.
+    /// Moves the stick without making a frame, for scenarios that play frame by frame.
     void HoldStick(const Vector2& velocity);
 
 private:
@@ -179,6 +180,6 @@ private:
     void Drag(const Vector2& delta);
     Canvas* FindCanvas(bool projectScope);
 
-    std::array<Ref<Canvas>, 2> canvases_; // of the match and of the program, as long as they are shown
+    std::array<Ref<Canvas>, 2> canvases_; // of the match and of the program, while they are shown
     Ref<MoveView> stick_;
 };

@@ -1,4 +1,4 @@
-// What players read is written for them.
+// Finds names from source code in texts that players read.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -6,9 +6,9 @@
 
 #include <regex>
 
-/// The first word that only source code writes so, such as "BottleOfWater"; empty if there is none.
+/// Returns the first word that only source code writes in that way, such as "BottleOfWater", or an empty text.
 inline std::string WordOfSource(std::string text) {
-    // These are said in the words of the tables: what is offered for free, what a module changes.
+    // These texts are built from words in the tables: free offers, and what a module changes.
     if (text.starts_with("Get FREE")) return {};
     static const std::regex camelCase("[A-Za-z0-9]*[a-z][A-Z][A-Za-z0-9]*|[A-Za-z]+_[A-Za-z0-9_]+");
     for (std::sregex_iterator word(text.begin(), text.end(), camelCase), end; word != end; ++word)

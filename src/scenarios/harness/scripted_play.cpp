@@ -43,8 +43,8 @@ void UiTest::SetUp() {
     ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<>, Mock::WorkAtOnce<>>();
     ResourceSubstitute::AddSubstitute<ISeparateThreadExecutor<std::string>, Mock::WorkAtOnce<std::string>>();
     StateStore::IsInstant = true;
-    SystemRandomProvider::FirstSeed = 1; // chance would let a scenario fail once in a thousand runs
-    MakeProgram();                       // it makes no services before its first scene
+    SystemRandomProvider::FirstSeed = 1; // with a random seed, a scenario would fail once in a thousand runs
+    MakeProgram();                       // creates no services before its first scene
     SubstituteResources();
 }
 
@@ -73,7 +73,7 @@ void UiTest::Restart() {
 
 int UiTest::StatusOf(const std::function<void()>& script) {
     End();
-    std::fflush(nullptr); // or both would write it
+    std::fflush(nullptr); // otherwise both processes would write it
     pid_t process = fork();
     if (process == 0) {
         try {
@@ -140,7 +140,7 @@ void UiTest::Frames(int count) {
 
 void UiTest::Pause(float seconds) {
     Clock& clock = program_->engine.clock;
-    // While the game's time stands still, the player's goes on.
+    // Menus can stop game time; the time of the pause still has to pass then.
     for (double end = clock.PreciseTime() + seconds; clock.PreciseTime() < end;) {
         Frame();
         if (clock.TimeScale() == 0) end -= clock.UnscaledDeltaTime();
@@ -290,7 +290,7 @@ void UiTest::WaitForObject(const std::string& kind, const std::string& id,
 
 namespace {
 
-/// What a control should show, and what it shows.
+/// Compares what a control should show with what it shows.
 template <class T, class Look>
 std::string Compare(SceneObject& object, const char* kind, const char* what, const auto& expected, Look look) {
     T* control = object.Get<T>();
@@ -355,5 +355,5 @@ void UiTest::Picture(const std::string& name) {
         display.SavePng(std::filesystem::path(folder) / Format("{0}_{1}.png", name, width));
     }
     engine.device.Screen(usual);
-    Pause(0.3f); // all of it has moved, and what has just changed under a finger takes no press
+    Pause(0.3f); // elements have to settle: a press on something that has just changed does not count
 }

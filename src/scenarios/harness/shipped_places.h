@@ -1,9 +1,9 @@
-// The places of the game, for what must hold in each of them.
+// The locations of the game, for tests that must hold in each of them.
 #pragma once
 
 #include "model/records/keys.h"
 
-/// The scenes of all locations but those that are left out, by the tables of the game.
+/// Returns the scenes of all locations, except those in `leftOut`.
 std::vector<std::string> ShippedPlaces(const std::set<ELocationType>& leftOut = {});
-/// Those where enemies come.
+/// Returns the scenes of the locations where enemies appear.
 std::vector<std::string> DangerousPlaces();

@@ -48,6 +48,6 @@ void StationPlayTest::SelectStationRecipe(EObjectType type) {
 void StationPlayTest::MoveToBackpack(EObjectType type) {
     Step step(*this, Format("MoveToBackpack({0})", type));
     auto* slot = AssertUiViewActive<InventoryView>().GetSlotOfType(type);
-    if (!slot) Fail("It is not there");
+    if (!slot) Fail("The item is not in the inventory");
     DragItem(*slot, Cell<BackpackView>(0));
 }

@@ -1,4 +1,4 @@
-// Stations aboard the train, as a player uses them: walks up, looks down at them and presses the button.
+// Using stations aboard the train: walks up to them, looks down and presses the button.
 #pragma once
 
 #include "scenarios/harness/item_play.h"
@@ -7,14 +7,14 @@ class CraftStationEntity;
 
 class StationPlayTest : public ItemPlayTest {
 protected:
-    /// From behind, one step away.
+    /// Steps up to the station from behind and uses it.
     void InteractWith(GameEntity& station);
-    /// The first station that works and is no page of recipes.
+    /// The first station that works and is not a page of recipes.
     static GameEntity& GetGameStation();
     static CraftStationEntity& GetStation();
     void OpenWorkbench();
     void SelectStationRecipe(EObjectType type);
-    /// Into its first cell.
+    /// Moves the item into the first cell of the backpack.
     void MoveToBackpack(EObjectType type);
 };
 

@@ -1,4 +1,4 @@
-// How the player fares, as the model has it and as his screen shows it.
+// The player's vitals, in the model and on the screen.
 #pragma once
 
 #include "model/attribute.h"
@@ -13,7 +13,7 @@ protected:
         std::optional<float> health = {}, hunger = {}, thirst = {}, stamina = {}, vitality = {};
     };
 
-    /// The rules of "BaseGameLoop/PlayerAttributes/", made to be measured.
+    /// Replaces the rules by those in "BaseGameLoop/PlayerAttributes/", which are easy to measure.
     void UseMeasuredRules();
 
     static AttributeEntity& Attributes();
@@ -22,7 +22,7 @@ protected:
     static float Thirst() { return Attributes().thirst(); }
     static float Stamina() { return Attributes().stamina(); }
 
-    /// What is given; a frame later it is seen.
+    /// Sets the given vitals. The HUD shows them one frame later.
     void SetVitals(const Vitals& vitals);
     void KnockDown();
     bool IsDead();

@@ -30,7 +30,7 @@ void BannerAdManagerEmulator::Hide() { Log::Info("[AdManagerEmulator] Banner hid
 
 namespace {
 
-/// For Apple's phones, where somebody asks for ads of no certain kind.
+/// On iPhones, some services ask for ads without naming a type.
 class IosAdEmulatorInstaller final : public PlatformBasedMonoInstaller {
 public:
 private:

@@ -1,4 +1,4 @@
-// Ads where there is no ad network; a table says how they behave.
+// Emulated ads for devices without an ad network. A table decides how they behave.
 #pragma once
 
 #include "services/ads/ad_settings.h"

@@ -1,4 +1,4 @@
-// What is asked of an ad, and who hears what became of it.
+// A request for an ad, and the listener that learns the result.
 #pragma once
 
 #include "engine/scene/ref.h"
@@ -6,31 +6,31 @@
 #include "services/ads/ad_types.h"
 #include "services/analytics/event_value.h"
 
-/// Whose ads these are.
+/// The ad network.
 ENUM(ESdkType, Emulator = 1, LegacyAdNetwork, AltMediation, LegacyMediation, Mediation)
 
-/// Where in the game an ad is asked for: "AfterClose".
+/// The place in the game that asks for an ad: "AfterClose".
 struct AdPlace {
     std::string Place;
     bool operator==(const AdPlace&) const = default;
 
-    /// "Hint.NoTool" is {"Hint": "NoTool"}, a place without a point the text itself.
+    /// "Hint.NoTool" becomes {"Hint": "NoTool"}. A place without a point becomes a plain text.
     Json GetEvent() const;
 };
 inline std::string ToText(const AdPlace& place) { return "Place: " + place.Place; }
 
 struct AdRequest;
 
-/// Hears what becomes of the ads that it asked for; it may go before they end.
+/// Gets the events of the ads that it has requested. It may be destroyed before they end.
 class IStateListener : public Object {
 public:
     virtual void OnAdPreload() {}
     virtual void OnAdLoaded() {}
     virtual void OnAdOpen() {}
-    virtual void OnAdComplete() {} // seen to its end
-    virtual void OnAdClose() {}    // before its end
+    virtual void OnAdComplete() {} // watched to the end
+    virtual void OnAdClose() {}    // closed before the end
     virtual void OnAdForbidden() {}
-    /// The flag says whether the internet is to blame.
+    /// `networkOrHttpError`: the internet connection was the cause.
     virtual void OnAdFail(bool /*networkOrHttpError*/) {}
     virtual void OnAdFailToPlay(bool /*networkOrHttpError*/) {}
     virtual void OnAdStateChanged(EAdState, const AdRequest&) {}
@@ -45,7 +45,7 @@ struct AdRequest {
     }
 };
 
-/// What a network adds to its reports.
+/// Additional data from the ad network, for reports.
 struct AdResponse {
     EventParameters Arguments;
 };
@@ -56,8 +56,8 @@ struct SignalAd {
     EAdState State{};
     ESdkType SdkType{};
     ::AdResponse AdResponse;
-    std::optional<double> Duration;   // seconds since it was asked for or shown
-    std::optional<std::string> Error; // of a failure
+    std::optional<double> Duration;   // in seconds, since the ad was requested or shown
+    std::optional<std::string> Error; // only after a failure
     std::optional<bool> NetworkOrHttpError;
 
     FIELDS(SignalAd, AdType, State, SdkType, Duration, Error, NetworkOrHttpError)

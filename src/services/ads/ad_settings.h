@@ -7,15 +7,15 @@
 class IAdEmulatorSettings {
 public:
     virtual ~IAdEmulatorSettings() = default;
-    /// How a load ends: `Fail` and `Forbidden` fail, all others succeed.
+    /// How loading ends: `Fail` and `Forbidden` are failures.
     virtual EAdState AdState() const = 0;
     virtual EAdType AdType() const = 0;
-    virtual float DelayTimeS() const = 0; // of a load
+    virtual float DelayTimeS() const = 0; // until an ad is loaded
     virtual int LoadFailsInRow() const = 0;
     virtual bool PreloadAutomatically() const = 0;
 };
 
-/// An ad every so many times.
+/// How many windows are opened or closed between two ads.
 class IShowAdsSettingsBase {
 public:
     virtual ~IShowAdsSettingsBase() = default;
@@ -26,14 +26,14 @@ public:
 
 ENUM(LogicOperator, And, Or)
 
-/// One of the conditions that decide together, in the order of their indices, whether an ad is shown.
+/// One condition for showing an ad. The conditions are combined in the order of their indices.
 class IAdBattleCondition {
 public:
     virtual ~IAdBattleCondition() = default;
     virtual int Index() const = 0;
     virtual ::LogicOperator LogicOperator() const = 0;
     virtual bool Activated() const = 0;
-    /// An error until it was told what to compare with.
+    /// Throws until `SetComparision` was called.
     virtual bool Resolve() const = 0;
 };
 
@@ -99,7 +99,7 @@ private:
 class IAdBattleResolveConditions {
 public:
     virtual ~IAdBattleResolveConditions() = default;
-    // Callers tell them what to compare with.
+    // Call `SetComparision` on each before you use the list.
     virtual BattleRanksCondition& BattleRanks() = 0;
     virtual SessionCondition& Session() = 0;
     virtual BattleCountCondition& BattleCount() = 0;

@@ -2,6 +2,6 @@
 
 #include "engine/data/enums.h"
 
-/// What an ad goes through.
+/// The states of an ad.
 ENUM(EAdState, None, Preload, Fail, FailToPlay, Loaded, Open, Close, Complete, Clicked, Forbidden, Expire)
 ENUM(EAdType, Banner, Interstitial, Video)

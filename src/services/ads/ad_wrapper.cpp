@@ -10,7 +10,7 @@ std::string PlaceText(const AdRequest& request) { return request.Place ? ToText(
 
 enum : int { Ends = 1, Tells = 2, Timed = 4, LoadsNext = 8 };
 
-/// What follows from a state, and who hears of it.
+/// The effects of a state, and the listener's function for it.
 struct Rule {
     int does = 0;
     void (IStateListener::*heard)() = nullptr;
@@ -20,7 +20,7 @@ Rule RuleOf(EAdState state) {
     case EAdState::None: return {};
     case EAdState::Preload: return {Tells, &IStateListener::OnAdPreload};
     case EAdState::Fail:
-    case EAdState::FailToPlay: return {Ends | LoadsNext}; // told later
+    case EAdState::FailToPlay: return {Ends | LoadsNext}; // the listener is called later
     case EAdState::Loaded: return {Ends | Tells | Timed, &IStateListener::OnAdLoaded};
     case EAdState::Open: return {Tells, &IStateListener::OnAdOpen};
     case EAdState::Close: return {Ends | Tells | Timed | LoadsNext, &IStateListener::OnAdClose};
@@ -32,7 +32,7 @@ Rule RuleOf(EAdState state) {
     return {};
 }
 
-/// Binds the kinds of ads for the whole program.
+/// Binds the types of ads for the whole program.
 class AdWrapperInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
@@ -78,7 +78,7 @@ void AbstractAdWrapper::InternalPreload(const AdRequest& request, bool showImmed
     }
     waitsForPreload_ = true;
     mark_ = clock_.UnscaledTime();
-    manager_.Preload(AdRequest(request)); // a copy: what it reports may bring another request
+    manager_.Preload(AdRequest(request)); // a copy, because an event may start another request
 }
 
 void AbstractAdWrapper::Show(const AdRequest& request) {
@@ -110,7 +110,7 @@ void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
     if (state == EAdState::Loaded) isLoaded_ = true;
     if (state != EAdState::Fail) return;
     isLoaded_ = false;
-    // Not at once: a network that has nothing says so within the call.
+    // Not at once: a network without ads reports that within the call.
     nextTry_ = timers_.After(
         10, [this] { InternalPreload(AdRequest(request_), false); }, TimeIn::Unscaled);
 }
@@ -122,11 +122,11 @@ void AbstractAdWrapper::HandleStateChangeImmediately(EAdState state, const std::
     if (state == EAdState::Preload) mark_ = clock_.UnscaledTime();
     if (does & Ends) waitsForPreload_ = isLoaded_ = false;
     if (state == EAdState::Loaded) isLoaded_ = true;
-    // A network may say twice that a video was seen. It is paid for once.
+    // A network may report twice that a video was watched. The player is rewarded once.
     bool isSeen = receivedCompleted_ && (state == EAdState::Close || state == EAdState::Complete);
     if (state == EAdState::Complete) receivedCompleted_ = true;
 
-    // Whoever is told may ask for the next ad within the call.
+    // Copied, because a listener may request the next ad within the call.
     AdRequest request = request_;
     SignalAd signal{request.Place, manager_.GetAdType(), state, manager_.GetSdkType(), response, {}, {}, {}};
     if (state == EAdState::Fail || state == EAdState::FailToPlay) {

@@ -1,4 +1,4 @@
-// One kind of ad, between the network that it comes from and the game.
+// Connects one type of ad of an ad network to the game.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,20 +8,20 @@
 #include "engine/time/timers.h"
 #include "services/ads/ads_service.h"
 
-/// Where ads come from.
+/// A source of ads.
 class IAdManager : public IAdBasic {
 public:
     using StateListener = std::function<void(EAdState state, const std::string& error, const AdResponse& response)>;
 
     virtual void Configure() = 0;
-    /// Whether the next one is to be loaded after each that failed, was closed or went stale.
+    /// Whether to load the next ad after each one that failed, was closed or expired.
     virtual bool PreloadAutomatically() const = 0;
-    /// There is one listener.
+    /// Replaces the previous listener.
     virtual void ListenState(StateListener listener) = 0;
     virtual ESdkType GetSdkType() const = 0;
     virtual EAdType GetAdType() const = 0;
     virtual bool IsAdsForbidden() const = 0;
-    /// Asks the player, and goes on if he allows them.
+    /// Asks the player for permission. Calls `success` if they agree.
     virtual void RequestAllow(const AdRequest& request, std::function<void()> success) = 0;
 };
 class IInterstitialManager : public virtual IAdManager {};
@@ -36,13 +36,13 @@ public:
     using ChangeStateAction = std::function<void(EAdState, const AdRequest&)>;
 
     virtual void Configure() = 0;
-    /// There is one action; it is forgotten when its subscription ends.
+    /// Replaces the previous action. The action is removed when the subscription ends.
     virtual Subscription SetChangeStateAction(ChangeStateAction action) = 0;
     virtual bool IsAdsForbidden() const = 0;
     virtual void RequestAllowAds(const AdRequest& request, std::function<void()> success) = 0;
-    /// Ads that are only played at need none.
+    /// False for emulated ads.
     virtual bool NeedsInternet() const { return true; }
-    /// Loads without telling anybody.
+    /// Loads an ad without notifying anybody.
     virtual void PreloadOnly() = 0;
 };
 class IInterstitialWrapper : public virtual IAdWrapper {};
@@ -76,7 +76,7 @@ private:
     void OnChangeState(EAdState state, const std::string& error, const AdResponse& response);
     void HandleStateChangeDelayedShow(EAdState state);
     void HandleStateChangeImmediately(EAdState state, const std::string& error, const AdResponse& response);
-    /// Asks first whether the internet is to blame.
+    /// Checks first whether the internet connection was the cause.
     void OnFailed(const SignalAd& signal);
     void NotifyChangeState(EAdState state, const AdRequest& request) const;
     double SecondsSinceMark() const { return clock_.UnscaledTime() - mark_; }
@@ -87,11 +87,11 @@ private:
     const Clock& clock_;
     Timers& timers_;
 
-    AdRequest request_; // the latest
+    AdRequest request_; // the latest request
     bool waitsForPreload_ = false, isLoaded_ = false;
-    bool receivedCompleted_ = false; // since it was last shown
-    bool showImmediately_ = false;   // else nobody is told
-    float mark_ = 0;                 // when it was asked for or shown
+    bool receivedCompleted_ = false; // since the last `Show`
+    bool showImmediately_ = false;   // if false, nobody is notified
+    float mark_ = 0;                 // time of the last request or `Show`
     std::shared_ptr<ChangeStateAction> changeStateAction_;
     Subscription nextTry_;
     Pending checks_;

@@ -1,4 +1,4 @@
-// How the game shows an ad.
+// Shows ads.
 #pragma once
 
 #include "model/records/payment.h"
@@ -7,31 +7,31 @@
 class IAdBasic {
 public:
     virtual ~IAdBasic() = default;
-    /// Whether there are any at all. Without a network there are none, and nothing may be offered for one.
+    /// Whether there are ads at all. If not, do not offer anything for a video.
     virtual bool Exist() const { return true; }
     virtual bool IsLoaded(const AdRequest& request) = 0;
     virtual void Preload(const AdRequest& request) = 0;
     virtual void Show(const AdRequest& request) = 0;
 };
 
-/// Loads an ad if need be, behind a window that covers the game, and shows it. What goes wrong ends in an alert.
+/// Loads an ad if necessary, behind a window that covers the game, and shows it. Failures are reported in an alert.
 class IAdsService : public IAdBasic {};
 class IRewardVideoService : public virtual IAdsService {};
 class IInterstitialService : public virtual IAdsService {};
 
 class IRevenueTargetingHolder;
-/// What help costs that can be had for coins or for a video: who pays now and then is asked for coins.
+/// How a player pays for help that costs coins or a video. Players who have spent money before pay with coins.
 CompleteActionSourceType PaymentFor(const IRevenueTargetingHolder& player, const IRewardVideoService& videos);
 
-/// Shows players who do not pay an ad after every few windows.
+/// Shows an ad after every few windows to players who have never spent money.
 class IInterstitialAdUIResolver {
 public:
     virtual ~IInterstitialAdUIResolver() = default;
-    /// A window was closed.
+    /// Call it whenever a window was closed.
     virtual void TryDisplayAdAfterClosed() = 0;
 };
 
-/// Counts openings over all sessions.
+/// Counts opened windows over all sessions.
 class IAdGameResolver {
 public:
     virtual ~IAdGameResolver() = default;
@@ -47,13 +47,13 @@ public:
     virtual bool ResolveDisplayAd(std::vector<IAdBattleCondition*>& conditions) const = 0;
 };
 
-/// The window "Load" of the project layer, as its controller offers it.
+/// The controller of the window "Load" in the project layer.
 class ILoadController {
 public:
     virtual ~ILoadController() = default;
     virtual bool IsActive() const = 0;
     virtual void Show() = 0;
-    /// Nothing happens if it is not shown.
+    /// Does nothing if the window is not shown.
     virtual void Close() = 0;
     virtual void ShowAdAlert() = 0;
 };

@@ -1,4 +1,4 @@
-// Showing ads, and deciding when one is due.
+// Shows ads and decides when one is due.
 #pragma once
 
 #include "engine/files/player_prefs.h"
@@ -16,7 +16,7 @@ public:
     void Show(const AdRequest& request) override;
 
 protected:
-    /// An ad that has not opened after so many seconds has failed.
+    /// An ad that has not opened after `adResponseLimitTime` seconds has failed.
     AbstractAdsService(std::string_view name, IAdWrapper& adWrapper, ILoadController& loadAdController,
                        NetworkConnectionChecker& checker, Timers& timers, float adResponseLimitTime)
         : name_(name), adWrapper_(adWrapper), loadAdController_(loadAdController), checker_(checker), timers_(timers),
@@ -51,7 +51,7 @@ public:
         : Extends("InterstitialService", adWrapper, loadAdController, checker, timers, adResponseLimitTime) {}
 
 private:
-    void TellFailure() override {} // nobody asked for it
+    void TellFailure() override {} // the player has not asked for this ad
 };
 
 class InterstitialAdUIResolver final : public Implements<IInterstitialAdUIResolver> {

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Does what the test says.
+/// An ad network that the test controls.
 struct Network final : IRewardVideoManager {
     void Configure() override {}
     bool PreloadAutomatically() const override { return automatic; }
@@ -52,7 +52,7 @@ struct AdsTest : ServicesFixture {
     LogCapture log;
 };
 
-// --- one kind of ad ---
+// --- one type of ad ---
 
 struct AdWrapperTest : AdsTest {
     struct Listener final : IStateListener {
@@ -72,7 +72,7 @@ struct AdWrapperTest : AdsTest {
         network.report(state, error, {});
         return Heard();
     }
-    /// Has an ad ready, nobody told.
+    /// Loads an ad and clears the record of events.
     void Load() {
         wrapper.Preload(request);
         network.report(EAdState::Loaded, "", {});
@@ -148,7 +148,7 @@ TEST_F(AdWrapperTest, LoadsTheNextOneWithoutAWord) {
     EXPECT_EQ(Report(EAdState::Loaded), "(loaded) Loaded@Hint 0s; ");
 }
 
-// --- where ads come from ---
+// --- sources of ads ---
 
 struct EmulatorSettings final : IAdEmulatorSettings {
     EAdState AdState() const override { return state; }
@@ -251,9 +251,9 @@ TEST_F(AdSourcesTest, EuropeansAreAskedOnce) {
     EXPECT_TRUE(sdk.Privacy().gdprConsent);
 }
 
-// --- the game's side ---
+// --- the game's services ---
 
-/// Behaves like the emulator, but its ads come over the internet.
+/// Behaves like the emulator, but its ads need the internet.
 template <class Kind>
 struct OverTheNet final : Extends<AdManagerEmulator, Kind> {
     using Extends<AdManagerEmulator, Kind>::Extends;
@@ -305,7 +305,7 @@ TEST_F(AdsServiceTest, WhatGoesWrongEndsInOneAlert) {
 
     service.Show({});
     Wait(15);
-    service.Show({}); // the first one's limit ends
+    service.Show({}); // ends the time limit of the first ad
     Wait(19);
     EXPECT_TRUE(window.active);
     Wait(1.1f);
@@ -360,7 +360,7 @@ TEST_F(AdsServiceTest, ASceneThatEndsTakesItsShowAlong) {
     EXPECT_EQ(Heard(), "");
 }
 
-// --- when one is due ---
+// --- when an ad is due ---
 
 struct ShowSettings final : IShowAdsSettingsBase {
     int ShowInterstitialWhenInventoryOpenedTimes() const override { return 2; }

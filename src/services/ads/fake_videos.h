@@ -1,4 +1,4 @@
-// For tests of those who offer something for a video.
+// For tests of features that offer something for a video.
 #pragma once
 
 #include "services/ads/ads_service.h"

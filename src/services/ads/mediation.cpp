@@ -55,7 +55,7 @@ void MediationConsentDialog::RequestAllow(std::function<void()> accept, std::fun
     OpenWindow<ConsentWindow>(bus_, EWindowLayer::Local); // where its buttons close it
 }
 
-// --- showing ---
+// --- ads ---
 
 void AbstractMediationManager::Configure() {
     if (events_) return;
@@ -118,7 +118,7 @@ public:
 
         container.BindInterfacesAndSelfTo<EmptyMediationConsentDialog>().AsSingle();
         container.Bind<MediationInitializer>().AsSingle();
-        // No network of ours has banners.
+        // Our ad networks have no banners.
         container.BindInterfacesTo<BannerAdManagerEmulator>().AsSingle().WhenInjectedInto<BannerWrapper>();
         if (!PlatformUtils::HasStore(*device_)) {
             container.BindInterfacesTo<InterstitialAdManagerEmulator>()

@@ -1,4 +1,4 @@
-// Ads of a network, and what the player allows it.
+// Ads from a network, and the player's consent to them.
 #pragma once
 
 #include "engine/files/player_prefs.h"
@@ -13,13 +13,14 @@ struct SignalConsentCompleted {
     static SignalMarks Marks() { return Analytics().Ignore(EAnalyst::Maker); }
 };
 
-/// Starts the network's library.
+/// Starts the ad network's library.
 class MediationInitializer final {
 public:
     MediationInitializer(IAdsSdk& sdk, NetworkConnectionChecker& checker, Timers& timers, IDevice& device)
         : sdk_(sdk), device_(device), connection_(checker, timers) {}
 
-    /// Returns at once; the library starts when the internet answers. Where ads are emulated nothing does.
+    /// Returns at once. The library starts as soon as there is an internet connection. Does nothing if ads are
+    /// emulated.
     void InitializeSdk();
     bool SdkInitialized() const { return initialized_; }
 
@@ -34,19 +35,19 @@ class IConsentDialog {
 public:
     virtual ~IConsentDialog() = default;
     virtual void Configure() = 0;
-    /// Ads are forbidden until the player has agreed.
+    /// Whether ads are forbidden until the player agrees.
     virtual bool IsRequired() const = 0;
     virtual void RequestAllow(std::function<void()> accept, std::function<void()> refuse) = 0;
 };
 class IMediationConsentDialog : public IConsentDialog {
 public:
     using Interfaces = TypeList<IConsentDialog>;
-    /// The player was asked.
+    /// Whether the player has been asked.
     virtual bool ConsentDisplayed() const = 0;
-    virtual void InEu(int inEu) = 0; // 1: he is
+    virtual void InEu(int inEu) = 0; // 1 in the EU
 };
 
-/// Asks nobody. The game runs with it.
+/// Never asks for consent. The game uses this one.
 class EmptyMediationConsentDialog final : public Implements<IMediationConsentDialog> {
 public:
     void Configure() override {}
@@ -56,7 +57,7 @@ public:
     void RequestAllow(std::function<void()> accept, std::function<void()>) override { accept(); }
 };
 
-/// Asks players in the European Union, for editions that must.
+/// Asks players in the European Union. For editions of the game that must do so.
 class MediationConsentDialog final : public Implements<IMediationConsentDialog, IInitializable> {
 public:
     MediationConsentDialog(IPlayerPrefsManager& playerPrefs, SignalBus& signalBus, IAdsSdk& sdk)
@@ -79,7 +80,7 @@ private:
     int inEu_ = 0;
 };
 
-/// The library loads by itself, so a preload only asks whether it has something.
+/// The library loads ads by itself, so `Preload` only checks whether one is ready.
 class AbstractMediationManager : public virtual IAdManager {
 public:
     AbstractMediationManager(EAdFormat format, IAdsSdk& sdk, MediationInitializer& initializer,
@@ -115,7 +116,7 @@ private:
     IMediationConsentDialog& consent_;
     NetworkConnectionChecker& checker_;
     StateListener listener_;
-    std::optional<Subscription> events_; // from the first `Configure` on
+    std::optional<Subscription> events_; // created by the first `Configure`
     Subscription check_;
 };
 

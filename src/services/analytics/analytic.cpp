@@ -24,7 +24,7 @@ void AbstractAnalytic::Initialize() {
 
 // --- names ---
 
-/// Words begin with capital letters. A word that is ignored takes along the line after it.
+/// Inserts an underscore between words, which begin with capital letters. Leaves out the word `ignored`.
 static std::string Underscored(std::string_view name, std::string_view ignored) {
     std::string text;
     for (size_t begin = 0; begin < name.size();) {
@@ -66,7 +66,7 @@ std::optional<EventValue> ToEventValue(const void* value, const TypeInfo& type) 
     }
 }
 
-/// False if a condition says that there is no event. `names` are those of the marks, for the payload's own fields.
+/// Returns false if a condition prevents the event. `names` are the names from the marks, for the payload's own fields.
 static bool AddParameters(const void* payload, const FieldTable& fields, std::string_view onlyIf,
                           const std::map<std::string_view, std::string_view>& names, EventParameters& parameters) {
     for (const Field& field : fields.fields) {

@@ -1,5 +1,5 @@
-// From what happens in the game to those who report it. The game fires its signals and calls its services; their marks
-// say what becomes an event (model/signals/marks.h).
+// Forwards events of the game to analytics. The game fires signals and calls services as usual. Their marks decide
+// which of these become events (model/signals/marks.h).
 #pragma once
 
 #include "engine/signals/signal_bus.h"
@@ -12,7 +12,7 @@ struct AnalyticSignal {
     const SignalInfo& info;
     const void* payload;
 
-    /// Null if it is of another type.
+    /// Null if the signal has another type.
     template <class S>
     const S* As() const {
         return info.type == IdOf<S> ? static_cast<const S*>(payload) : nullptr;
@@ -26,11 +26,11 @@ public:
     virtual void HandleSignal(const AnalyticSignal&) {}
     virtual void HandleSignalProxyBefore(const MethodMessage&) {}
     virtual void HandleSignalProxyAfter(const ReturnMessage&) {}
-    /// Once, at the start.
+    /// Called once, at the start.
     virtual void HandleAnalyticables(const std::vector<IAnalyticable*>&) {}
 };
 
-/// Hands everything to its handlers, in their order. Each scene has one for each back end.
+/// Forwards everything to its handlers, in their order. Each scene has one for each service.
 class AbstractAnalytic : public Implements<IInitializable, IDisposable> {
 public:
     void Initialize() final;
@@ -42,7 +42,7 @@ protected:
     void AddHandler(Args&&... args) {
         handlers_.push_back(std::make_unique<T>(std::forward<Args>(args)...));
     }
-    /// A signal that is not marked for analytics.
+    /// Adds a signal that has no analytics marks.
     template <class S>
     void AddCustomSignalType(SignalId id = {}) {
         customSignals_.emplace_back(IdOf<S>, id);
@@ -56,14 +56,14 @@ private:
     Subscriptions subscriptions_;
 };
 
-// --- events, by the marks of signals and methods ---
+// --- events from marked signals and methods ---
 
-/// "SignalPlayerLevelUp" is the event "player_level_up".
+/// "SignalPlayerLevelUp" becomes the event "player_level_up".
 std::string GetEventNameBySignal(std::string_view signalName);
-/// "RewardX2" is the parameter "reward_x2".
+/// "RewardX2" becomes the parameter "reward_x2".
 std::string GetEventParameterByField(std::string_view fieldName);
 
-/// None for what an event cannot carry: records, lists, nothing. Members of enumerations go by their names.
+/// None for records, lists and empty values, which an event cannot contain. Enumerations are converted to their names.
 std::optional<EventValue> ToEventValue(const void* value, const TypeInfo& type);
 
 class AEventHandler : public IAnalyticHandler {

@@ -1,18 +1,18 @@
-// Controls whose use is reported.
+// Controls whose use is reported to analytics.
 #pragma once
 
 #include "engine/canvas/controls.h"
 
-/// A button, a toggle or, as a setting, a slider of a view.
+/// A button or a toggle of a view. A slider can only be a setting.
 struct AnalyticControl {
     Ref<Control> control;
-    std::string Event;                  // what its use is called; empty: it is not reported
-    std::string Setting{};              // which setting it shows; empty: none
-    bool PublishEventWithDelay = false; // three frames later, when what it opens is open
+    std::string Event;                  // name of the event; empty: not reported
+    std::string Setting{};              // name of the setting; empty: none
+    bool PublishEventWithDelay = false; // three frames later, when the new window is open
     bool ApplyPreviousWindowsNames = true;
 };
 
-/// A view that is bound under it is asked once, when its scene starts:
+/// Views that are bound under it are asked once, when the scene starts:
 ///
 ///     std::vector<AnalyticControl> AnalyticControls() override { return {{MusicToggle.Get(), "music", "music"}}; }
 class IAnalyticable {

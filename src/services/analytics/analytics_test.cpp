@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Writes down what the maker's server would be sent.
+/// Records everything that the maker's server would get.
 struct MakerClient final : IVzAnalytics, IEventVzService, IUserDetailsVzService, IBalanceVzService {
     const Stream<>& OnReady() const override { return none.OnReady(); }
     const Stream<std::string>& OnDisconnected() const override { return none.OnDisconnected(); }
@@ -64,7 +64,7 @@ struct OpenWindows final : Implements<IWindowsController> {
     std::vector<IWindow*> Windows() const override { return open; }
     void Reset() override {}
     Named hud{"Hud"}, map{"Map"};
-    std::vector<IWindow*> open{&map, &hud}; // the top one first
+    std::vector<IWindow*> open{&map, &hud}; // the front window first
 };
 
 struct SettingsPanel final : IAnalyticable {
@@ -82,7 +82,7 @@ struct AnalyticsTest : CanvasFixture {
     Subscriptions subscriptions;
     LogCapture log;
 
-    /// Both reporters of a scene in which these signals are declared.
+    /// Starts both analytics services in a scene with these signals.
     template <class... S>
     void Start() {
         (..., (subscriptions += bus.Declare<S>()));
@@ -99,7 +99,7 @@ struct AnalyticsTest : CanvasFixture {
         container->Start(engine.clock, engine.loop);
         engine.Step(0.02f);
     }
-    /// What becomes of a signal of each type, a line each: for the maker, and for the SDK if that hears something else.
+    /// The events for a signal of each type, one line for each: for the maker, and for the SDK if they differ.
     template <class... S>
     std::string Catalogue() {
         Start<S...>();

@@ -1,10 +1,10 @@
-// What events carry.
+// Events: values and parameters.
 #pragma once
 
 #include "engine/data/json.h"
 #include "engine/store/decimal.h"
 
-/// A value of one of the kinds that payloads can have; nothing, first of all.
+/// A value of one of the types that an event can contain. Empty by default.
 struct EventValue
     : std::variant<std::monostate, bool, char16_t, int8_t, uint8_t, int16_t, uint16_t, int32_t, uint32_t, int64_t,
                    uint64_t, float, double, Decimal, std::chrono::system_clock::time_point, std::string> {
@@ -12,11 +12,11 @@ struct EventValue
 
     std::string Text() const;
     Json ToJson() const;
-    /// In here, or every number would be taken for one of these.
+    /// Inside the class, because otherwise numbers would be converted to it.
     friend std::string ToText(const EventValue& value) { return value.Text(); }
 };
 
-/// In the order in which they were added; a second one of the same name is an error.
+/// Keeps the order in which parameters were added. Throws if a name is added twice.
 class EventParameters {
 public:
     EventParameters() = default;
@@ -24,7 +24,7 @@ public:
         for (auto& [name, value] : parameters) Add(name, value);
     }
     void Add(std::string name, EventValue value);
-    /// Null if there is none of that name.
+    /// Null if there is no parameter with this name.
     const EventValue* Find(std::string_view name) const;
 
     Json ToJson() const;

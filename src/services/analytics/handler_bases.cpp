@@ -15,7 +15,7 @@ void AbstractUiEventHandler::Listen(const AnalyticControl& control) {
         uses_ += button->onClick.Add([this, control] { Publish(control); });
     } else if (auto* toggle = dynamic_cast<Toggle*>(control.control.Get())) {
         uses_ += toggle->onChange.Add([this, control](bool) { Publish(control); });
-        Publish(control); // how it stands at the start
+        Publish(control); // reports the value at the start
     } else {
         throw std::invalid_argument(
             Format("Ui event attribute can be applied only to UI.Button, UI.Toggle, event: {0}", control.Event));

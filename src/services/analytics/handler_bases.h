@@ -1,4 +1,4 @@
-// What both back ends are told in the same way: controls, settings, ads and the player's name.
+// Bases of the handlers for both analytics services: controls, settings, ads and the player's name.
 #pragma once
 
 #include "engine/streams/pending.h"
@@ -16,7 +16,7 @@ public:
 protected:
     virtual void SendButtonClickEvent(const std::string& key, bool applyPreviousWindowsNames) = 0;
     virtual void SendChangeToggleEvent(const std::string& key, bool isOn, bool applyPreviousWindowsNames) = 0;
-    /// ":GameHud:Inventory": the windows that are open, the first one first.
+    /// The open windows, the first one first: ":GameHud:Inventory".
     std::string GetWindowNamesInQueue() const;
 
 private:

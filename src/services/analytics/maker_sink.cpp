@@ -10,7 +10,7 @@ void VzAnalyticsEventHandler::SendEvent(const std::string& event, const EventPar
     analytics_.Events().RecordEvent(event, parameters);
 }
 
-// --- what is known of the player ---
+// --- the player's properties ---
 
 void VzAnalyticsUserPropertyUpdateHandler::HandleSignal(const AnalyticSignal& signal) {
     auto* marks = signal.Marks();
@@ -51,7 +51,7 @@ void VzAnalyticsUserPropertyUpdateHandler::RecordUserCustomProperty(const Signal
     case Min: return number ? details.Min(property, *number) : void();
     case Push:
     case PushUnique:
-    case Pull: return; // the server keeps no lists
+    case Pull: return; // the server does not keep lists
     }
 }
 
@@ -113,7 +113,7 @@ void VzAnalyticsViewHandler::HandleSignal(const AnalyticSignal& signal) {
     }
 }
 
-// --- the scene's reporter ---
+// --- the service of a scene ---
 
 namespace {
 

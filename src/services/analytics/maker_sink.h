@@ -13,7 +13,7 @@ private:
     IVzAnalytics& analytics_;
 };
 
-/// Keeps what is known of the player up to date.
+/// Keeps the player's properties up to date.
 class VzAnalyticsUserPropertyUpdateHandler final : public IAnalyticHandler {
 public:
     explicit VzAnalyticsUserPropertyUpdateHandler(IVzAnalytics& analytics) : analytics_(analytics) {}
@@ -62,7 +62,7 @@ private:
     IVzAnalytics& analytics_;
 };
 
-// The server is not told of settings, controls and windows at present; these are ready for it.
+// The following handlers are not used at present: the server does not get settings, controls and windows yet.
 
 class VzAnalyticsSaveSettingsHandler final : public AbstractSaveSettingsHandler {
 private:

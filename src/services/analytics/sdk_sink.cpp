@@ -18,7 +18,7 @@ void MobileAnalyticsEventHandler::SendEvent(const std::string& event, const Even
 
 namespace {
 
-// As the store writes them.
+// In the store's format.
 struct Receipt {
     std::string Store, TransactionID, Payload;
     FIELDS(Receipt, Store, TransactionID, Payload)
@@ -102,7 +102,7 @@ void MobileAnalyticsVirtualCurrencyBalanceHandler::HandleSignal(const AnalyticSi
                      Json::Object({{"source", change->Source.Name}}));
 }
 
-/// The first ten letters of the English title; empty if there is none.
+/// The first ten letters of the English title. Empty if there is none.
 template <class Texts>
 static std::string ShortTitle(const Texts* texts) {
     if (!texts) return "";
@@ -126,7 +126,7 @@ void MobileAnalyticsQuestStepHandler::HandleSignal(const AnalyticSignal& signal)
     sdk_.ReportEvent("game.funnel", Json::Object({{ToLower(NameOf(step->missionType)), std::move(missions)}}));
 }
 
-// --- the scene's reporter ---
+// --- the service of a scene ---
 
 namespace {
 
@@ -150,7 +150,7 @@ private:
     Timers& timers_ = Need();
 };
 
-/// Gets the name that the SDK has for this device, for the log server too.
+/// Asks the SDK for its ID of this device, and passes it to the log server.
 class LoggerSetMobileAnalyticsId final {
 public:
     LoggerSetMobileAnalyticsId(IAnalyticsSdk& sdk, IGelfLogger* logger)

@@ -14,7 +14,7 @@ private:
     IAnalyticsSdk& sdk_;
 };
 
-/// Purchases with their price and receipt.
+/// Reports purchases with their price and receipt.
 class MobileAnalyticsRevenueHandler final : public IAnalyticHandler {
 public:
     explicit MobileAnalyticsRevenueHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
@@ -59,15 +59,15 @@ public:
     explicit MobileAnalyticsUpdateUsernameHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}
 
 private:
-    /// The name itself stays here.
+    /// Reports the change, but not the name.
     void PublishChangeUsername(const std::string&) override { sdk_.ReportEvent("change_username", {}); }
     IAnalyticsSdk& sdk_;
 };
 
-/// How far players get in the missions.
+/// Reports the player's progress in missions.
 class MobileAnalyticsQuestStepHandler final : public IAnalyticHandler {
 public:
-    /// Scenes without missions have no texts.
+    /// `texts` is null in scenes without missions.
     MobileAnalyticsQuestStepHandler(IAnalyticsSdk& sdk, IMissionLocalizationBase* texts) : sdk_(sdk), texts_(texts) {}
     void HandleSignal(const AnalyticSignal& signal) override;
 
@@ -85,7 +85,7 @@ private:
     IAnalyticsSdk& sdk_;
 };
 
-/// Not in use at present.
+/// Not used at present.
 class MobileAnalyticsSaveSettingsHandler final : public AbstractSaveSettingsHandler {
 public:
     explicit MobileAnalyticsSaveSettingsHandler(IAnalyticsSdk& sdk) : sdk_(sdk) {}

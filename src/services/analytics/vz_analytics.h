@@ -1,4 +1,4 @@
-// The client of the maker's analytics server.
+// The client for the maker's analytics server.
 #pragma once
 
 #include "engine/streams/stream.h"
@@ -10,7 +10,7 @@ public:
     virtual void RecordEvent(const std::string& key, const EventParameters& segments = {}) = 0;
 };
 
-/// What is known of the player. The server has no message for it yet, so it stays on the device.
+/// The player's properties. They stay on the device, because the server has no message for them yet.
 class IUserDetailsVzService {
 public:
     virtual ~IUserDetailsVzService() = default;
@@ -27,12 +27,12 @@ public:
 class IBalanceVzService {
 public:
     virtual ~IBalanceVzService() = default;
-    /// The argument of the source may be empty.
+    /// `sourceArgument` may be empty.
     virtual void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta,
                                                     const std::string& source, const std::string& sourceArgument) = 0;
 };
 
-/// How other services call this device.
+/// The IDs of this device in other services.
 class IThirdPartyIdVzService {
 public:
     virtual ~IThirdPartyIdVzService() = default;
@@ -40,11 +40,11 @@ public:
     virtual void SetAdvertisementId(const std::string& id) = 0;
 };
 
-/// What this player has bought so far. Questions are answered by the streams.
+/// This player's purchases so far. Answers arrive in the streams.
 class IPurchaseVzService {
 public:
     virtual ~IPurchaseVzService() = default;
-    virtual const Stream<std::map<std::string, int16_t>>& OnPurchasesCount() const = 0; // by product id
+    virtual const Stream<std::map<std::string, int16_t>>& OnPurchasesCount() const = 0; // by product ID
     virtual const Stream<int16_t>& OnTotalPurchases() const = 0;
     virtual const Stream<std::string>& OnError() const = 0;
     virtual void RetrieveTotalPurchases() = 0;
@@ -54,12 +54,12 @@ public:
 class IVzAnalytics {
 public:
     virtual ~IVzAnalytics() = default;
-    /// A session is open. That happens again after each new connection.
+    /// A session has been opened. This happens again after each new connection.
     virtual const Stream<>& OnReady() const = 0;
-    /// With the reason, if there is one.
+    /// Contains the reason, if there is one.
     virtual const Stream<std::string>& OnDisconnected() const = 0;
     virtual bool IsConnected() const = 0;
-    virtual bool IsReady() const = 0; // once ready it stays so
+    virtual bool IsReady() const = 0; // once true, it stays true
 
     virtual IEventVzService& Events() = 0;
     virtual IUserDetailsVzService& UserDetails() = 0;

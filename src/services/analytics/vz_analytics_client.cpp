@@ -58,7 +58,7 @@ ExchangeManager AnalyticsExchangeManager() {
     return manager;
 }
 
-/// The server knows these types by their numbers.
+/// The number by which the server knows a type.
 struct TypeNumber {
     uint8_t code;
     const char* refused = nullptr;
@@ -95,7 +95,7 @@ void WriteTagged(ByteWriter& writer, const EventValue& value) {
         static_cast<const EventValue::variant&>(value));
 }
 
-// --- what the client offers ---
+// --- the client's services ---
 
 class EventVzService final : public IEventVzService {
 public:
@@ -119,7 +119,7 @@ private:
 
 class UserDetailsVzService final : public IUserDetailsVzService {
 public:
-    void SaveAsync() override {} // there is no message for it
+    void SaveAsync() override {} // the server has no message for it
     void Set(const std::string& key, const EventValue& value) override { updates_[key] = {Operator::Set, value}; }
     void SetOnce(const std::string& key, const EventValue& value) override {
         updates_[key] = {Operator::SetOnce, value};
@@ -238,7 +238,7 @@ public:
 private:
     void Ask(const char* question, HttpRequest request, std::function<void(const std::string& body)> read) {
         request.longestAnswer = 1 << 20;
-        request.isSecret = true; // it names the device
+        request.isSecret = true; // it contains the device's ID
         open_.Add([&](std::function<void()> arrived) {
             return http_.Send(std::move(request), [this, question, arrived, read](const HttpAnswer& answer) {
                 arrived();
@@ -339,12 +339,12 @@ void VzAnalytics::HandleResponse(const Boxed& response) {
     }
 }
 
-// --- the player goes and comes back ---
+// --- when the player leaves and returns ---
 
 void VzAnalytics::HandleFocus(bool hasFocus) {
     if (!hasFocus) {
         if (leaving_ || server_.disconnectTimeout < 1) return;
-        // Not by a timer of the game: a device that does not show it may stop its frames.
+        // Uses a timer outside the game, because frames may stop while the game is in the background.
         leaving_ =
             background_.After(static_cast<float>(server_.disconnectTimeout), [this, alive = std::weak_ptr(alive_)] {
                 engine_.HangUp();
@@ -368,7 +368,7 @@ void VzAnalytics::FinishLeaving() {
 
 namespace {
 
-/// Binds the client for the whole program, or what stands in for it where no server is named.
+/// Binds the client for the whole program, or its replacement if there is no server.
 class VzAnalyticsInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {

@@ -10,17 +10,17 @@
 
 ENUM(EPurchaseServiceType, Byte, Rest)
 
-/// data/analytics_server.json
+/// The content of `data/analytics_server.json`.
 struct AnalyticsServer {
     std::string host;
     int port = 0;
     std::string apiVersion, authToken, restHost;
-    int disconnectTimeout = 0; // seconds
+    int disconnectTimeout = 0; // in seconds
     EPurchaseServiceType purchaseServiceType{};
     FIELDS(AnalyticsServer, host, port, apiVersion, authToken, restHost, disconnectTimeout, purchaseServiceType)
 };
 
-/// What the server learns of a device.
+/// The data about a device that the server gets.
 struct Metrics {
     std::string UniqueDeviceId, AppVersion;
     EPlatform RuntimePlatform{};
@@ -31,8 +31,8 @@ struct Metrics {
     static Metrics Get(const IDevice& device);
 };
 
-/// Connects when the program starts, and again when the player comes back to it. Whatever is recorded without a
-/// connection is lost.
+/// Connects when the program starts, and again when the player returns to it. Events recorded without a connection are
+/// lost.
 class VzAnalytics final : public Implements<IVzAnalytics, IInitializable, IDisposable> {
 public:
     VzAnalytics(AnalyticsServer server, ISockets& sockets, IHttp& http, IBackground& background, IDevice& device,
@@ -71,6 +71,6 @@ private:
 
     std::atomic<bool> hungUp_ = false;
     std::shared_ptr<VzAnalytics*> alive_;
-    std::optional<Subscription> leaving_; // while the player is away
+    std::optional<Subscription> leaving_; // only while the player is away
     Subscriptions events_;
 };

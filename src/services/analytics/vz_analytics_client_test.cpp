@@ -38,7 +38,7 @@ struct VzAnalyticsTest : ServicesFixture {
     }
 };
 
-// --- what goes over the line ---
+// --- messages ---
 
 struct VzAnalyticsMessagesTest : VzAnalyticsTest {
     FakeSockets sockets;
@@ -176,7 +176,7 @@ TEST_F(VzAnalyticsTest, PurchasesCanBeCountedOverHttp) {
 
 // --- a real connection ---
 
-/// Greets everybody on the loopback address and counts purchases. Nothing waits longer than five seconds on it.
+/// Greets every client on the loopback address and counts purchases. No wait lasts longer than five seconds.
 class LoopbackServer {
 public:
     LoopbackServer() {
@@ -250,7 +250,7 @@ TEST_F(VzAnalyticsTest, HangsUpOnPlayersWhoStayAwayAndMeetsThemAgain) {
     device.Focus(true);
     device.Focus(false);
     for (int i = 0; i < 5000 && !loopback.gone; i++)
-        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // no frames run
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // no frames run meanwhile
     EXPECT_EQ(loopback.gone, 1);
     EXPECT_EQ(Heard(), "");
     device.Focus(true);

@@ -3,7 +3,7 @@
 #include "engine/container/service.h"
 #include "services/analytics/vz_analytics.h"
 
-/// Stands in for the client where there is no server: writes into the log what it would send.
+/// Replaces the client if there is no server: logs everything that would be sent.
 class VzAnalyticsWrapper final : public Implements<IVzAnalytics, IInitializable> {
 public:
     VzAnalyticsWrapper();

@@ -4,7 +4,7 @@ namespace {
 
 constexpr float FirstPause = 0.03f, LongestPause = 60;
 
-/// The numbers of syslog.
+/// The severity numbers of syslog.
 int LevelOf(ELogLevel level) {
     switch (level) {
     case ELogLevel::Exception: return 2;
@@ -32,7 +32,7 @@ struct GelfMessage {
            (session, Named("_session")), (source, Named("_source")), (analyticsDeviceId, Named("_analytics_device_id")))
 };
 
-/// The server will never take this line, however often it is sent.
+/// Whether the server will never accept this line.
 bool IsRefused(const HttpAnswer& answer) {
     return answer.status >= 400 && answer.status < 500 && answer.status != 408 && answer.status != 429;
 }

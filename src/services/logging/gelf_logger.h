@@ -8,7 +8,7 @@
 class IGelfLogger {
 public:
     virtual ~IGelfLogger() = default;
-    /// How the analytics SDK calls this device; goes with every line from now on.
+    /// Adds the ID of this device in the analytics SDK to every further line.
     virtual void SetAnalyticsDeviceId(std::string id) = 0;
 };
 
@@ -19,20 +19,20 @@ public:
 };
 
 struct GelfServer {
-    std::string host;   // where its HTTP input is; nothing is sent if there is none
-    std::string source; // what the lines of this game are called there
+    std::string host;   // of the server's HTTP input; empty: nothing is sent
+    std::string source; // name of this game on the server
     FIELDS(GelfServer, host, source)
 };
 
-/// One line after the other, each until it has arrived. While the server cannot be reached the oldest of the lines that
-/// wait are lost.
+/// Sends one line at a time and waits until it has arrived. If the server cannot be reached, the oldest waiting lines
+/// are dropped.
 class GelfLogger final : public Implements<IGelfLogger> {
 public:
     GelfLogger(IHttp& http, Timers& timers, IDevice& device, Clock& clock, IPlayerPrefsManager& prefs,
                GelfServer server, std::vector<std::string> deniedNames);
 
     void SetAnalyticsDeviceId(std::string id) override { analyticsDeviceId_ = std::move(id); }
-    /// Besides the one that is under way.
+    /// Does not include the line that is being sent.
     const std::deque<std::string>& Waiting() const { return waiting_; }
 
     static constexpr size_t MostWaiting = 64;
@@ -52,7 +52,7 @@ private:
     std::string analyticsDeviceId_;
     std::deque<std::string> waiting_;
     std::optional<std::string> sending_;
-    float pause_ = 0; // seconds before the next try
+    float pause_ = 0; // seconds until the next try
     Subscription request_, retry_;
     LogSink sink_;
 };

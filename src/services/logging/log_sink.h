@@ -1,4 +1,4 @@
-// What the two senders of log lines have in common: which lines they take, and what they know of the device.
+// Shared by both log senders: which lines they send, and what they add about the device.
 #pragma once
 
 #include "engine/data/fields.h"
@@ -6,8 +6,8 @@
 #include "engine/files/player_prefs.h"
 #include "engine/log/log.h"
 
-/// Takes errors, and what is said by classes that are not denied: lines that begin "[TravelService] …". Nothing more is
-/// taken after the first exception, which may be the cause of all that follows.
+/// Takes errors, and lines with a tag such as "[TravelService] …" unless the tag is denied. It stops after the first
+/// exception, because that may be the cause of everything that follows.
 class LogSink {
 public:
     /// `sessionKey` is the preference that counts the starts of the game.
@@ -25,7 +25,7 @@ private:
     Subscription lines_;
 };
 
-/// The name in the first brackets of a line; empty if it has none.
+/// The name in the first brackets of a line. Empty if there are none.
 std::string_view TagOf(std::string_view line);
 
 namespace LogText {

@@ -14,7 +14,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// Answers one request after another with the next status, the last one again and again.
+/// Answers each request with the next status, and repeats the last one.
 class LogServer {
 public:
     explicit LogServer(std::vector<int> statuses) : statuses_(std::move(statuses)) {
@@ -88,7 +88,7 @@ struct LoggingTest : testing::Test {
         }
         EXPECT_EQ(server.Requests().size(), requests);
     }
-    /// The messages that the server got, in their order.
+    /// The messages that the server has received, in their order.
     static std::vector<std::string> Texts(LogServer& server, std::string_view key) {
         std::vector<std::string> texts;
         for (auto& request : server.Requests())
@@ -129,7 +129,7 @@ TEST_F(LoggingTest, ALineIsSentUntilItArrivesOrIsRefused) {
 }
 
 TEST_F(LoggingTest, TheLatestLinesWaitForTheServer) {
-    std::string address = LogServer({200}).address; // it is gone
+    std::string address = LogServer({200}).address; // this server no longer exists
     auto gelf = Gelf(address);
     for (int i = 0; i < 70; i++) Log::Error("{0}", i);
     EXPECT_EQ(gelf->Waiting().size(), GelfLogger::MostWaiting);

@@ -5,15 +5,15 @@
 #include "services/logging/log_sink.h"
 
 struct LogglyService {
-    std::string address; // of its HTTP input, "https://…/inputs/"; nothing is sent if there is none
-    std::string token;   // of the customer: a secret, which is why the address must be encrypted
+    std::string address; // of the HTTP input: "https://…/inputs/"; empty: nothing is sent
+    std::string token;   // the customer's secret, so the address must be encrypted
     FIELDS(LogglyService, address, token)
 };
 
-/// Sends every line at once and never asks what became of it.
+/// Sends every line at once, without checking the result.
 class Loggly final {
 public:
-    /// Throws for an address that would give the token away.
+    /// Throws for an unencrypted address, which would reveal the token.
     Loggly(IHttp& http, IDevice& device, IPlayerPrefsManager& prefs, const LogglyService& service,
            std::vector<std::string> deniedNames);
 
@@ -22,6 +22,6 @@ private:
 
     IHttp& http_;
     std::string url_;
-    std::function<std::string(const LogMessage&)> encode_; // with what the device was like at the start
+    std::function<std::string(const LogMessage&)> encode_; // adds the device's state at the start
     LogSink sink_;
 };

@@ -1,4 +1,4 @@
-// Notes that the device shows at a given time, whether the game runs or not.
+// Notifications that the device shows at a given time, even if the game is not running.
 #pragma once
 
 #include "engine/container/service.h"
@@ -11,7 +11,7 @@ class INotificationService {
 public:
     using Callback = std::function<void(int notificationId)>;
     virtual ~INotificationService() = default;
-    /// Each takes the place of the one before. Delivered: while the player is in the game.
+    /// Each replaces the previous one. "Delivered": while the player is in the game.
     virtual INotificationService& SetNotificationDeliveredCallback(Callback callback) = 0;
     virtual INotificationService& SetNotificationExpiredCallback(Callback callback) = 0;
 
@@ -23,9 +23,9 @@ public:
         std::string ChannelId; // empty: the first channel
         std::string SmallIcon, LargeIcon;
     };
-    /// None if the device takes none.
+    /// None if the device does not accept notifications.
     virtual std::optional<int> ScheduleNotification(const Note& note) = 0;
-    /// False if it does not wait any more.
+    /// False if the notification is no longer pending.
     virtual bool CancelPendingNotificationItem(int notificationId) = 0;
     virtual bool CancelAllPendingNotificationItems(const std::string& group) = 0;
 };

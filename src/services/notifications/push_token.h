@@ -9,15 +9,15 @@ class INotificationsService {
 public:
     using Result = std::function<void(const std::string& token)>;
     virtual ~INotificationsService() = default;
-    /// `result` hears the token once the platform has it, and again whenever the platform renews it. The token is a
-    /// secret: nobody logs it.
+    /// Calls `result` when the platform has the token, and again whenever the platform renews it. The token is secret:
+    /// never log it.
     virtual void GetToken(Result result) = 0;
 };
 
-/// The scene object that the platform knows by its name and sends the token to.
+/// A scene object that the platform finds by its name, to send it the token.
 class AndroidBridge final : public Component {
 public:
-    /// In place of whoever listened before.
+    /// Replaces the previous callback.
     void ListenTokenResult(INotificationsService::Result callback) { onTokenResult_ = std::move(callback); }
     void OnTokenResult(const std::string& token) {
         if (auto callback = onTokenResult_) callback(token);
@@ -40,7 +40,7 @@ private:
     Ref<AndroidBridge> bridge_;
 };
 
-/// Where there is no such platform: answers at once, with a text that is no token.
+/// For platforms without push notifications: returns a placeholder at once.
 class EditorNotificationsService final : public Implements<INotificationsService> {
 public:
     void GetToken(Result result) override {
@@ -48,7 +48,7 @@ public:
     }
 };
 
-/// What the game is given.
+/// The implementation that the game uses.
 class ProxyNotificationsService final : public Implements<INotificationsService> {
 public:
     ProxyNotificationsService(Scenes& scenes, IDevice& device) : service_(scenes, device) {}

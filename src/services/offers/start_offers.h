@@ -8,28 +8,28 @@ struct VideoOfferVo {
     FIELDS(VideoOfferVo, Rewards)
 };
 
-/// What a player is offered after the tutorial.
+/// The offers after the tutorial.
 class IStartOffersBase {
 public:
     virtual ~IStartOffersBase() = default;
-    /// For money, one after the other.
+    /// Offers for money, shown one after another.
     virtual const std::vector<EProductName>& GetStartOfferProductIds() const = 0;
-    /// For those who bought one.
+    /// For players who have bought one of them.
     virtual EProductName GetSpecialOfferProductId() const = 0;
-    /// For a video, for those who did not.
+    /// For a video, for players who have not bought one.
     virtual const std::vector<VideoOfferVo>& GetVideoOffers() const = 0;
 };
 
 class IStartOffersService {
 public:
     virtual ~IStartOffersService() = default;
-    /// The player has not seen any yet.
+    /// Whether the player has not seen any offers yet.
     virtual bool AreDue() const = 0;
-    /// He has finished the tutorial.
+    /// Call it after the tutorial.
     virtual void Display() = 0;
 };
 
-// The windows that offers need, as their controllers offer them. `Open` fills the window and opens it.
+// The windows that show the offers. `Open` fills the window and opens it.
 
 class IIapPurchaseResourcesViewController {
 public:
@@ -45,7 +45,7 @@ public:
                       std::function<void()> cancel) = 0;
 };
 
-/// The note that something has come into the inbox.
+/// Tells the player that items have arrived in the inbox.
 class IInboxAddingItemsViewController {
 public:
     virtual ~IInboxAddingItemsViewController() = default;

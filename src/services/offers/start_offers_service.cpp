@@ -39,7 +39,7 @@ using IChain = IProcessorChain<StartOffersRequest, StartOffersResponse>;
 
 class Offer : public IProcessor<StartOffersRequest, StartOffersResponse>, public std::enable_shared_from_this<Offer> {
 protected:
-    /// For a window that may outlive the chain.
+    /// Returns a callback for a window that may outlive the chain.
     std::function<void()> Later(EStartOfferType next, StartOffersResponse& response, IChain& chain) {
         return [offer = weak_from_this(), next, &response, &chain] {
             if (offer.lock()) chain.DoProcess({next}, response);
@@ -100,7 +100,7 @@ private:
     SignalBus& bus_;
 };
 
-/// Whoever has declined everything for money is offered videos.
+/// Players who have declined all offers for money get offers for videos.
 class SetDisplayVideoOfferProcessor final : public Offer {
 public:
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {

@@ -1,5 +1,5 @@
-// After the tutorial a player is offered a few deals, one after the other. Each offer is a link of a chain: it opens
-// its window, or passes the request on.
+// Shows a few offers after the tutorial, one after another. Each offer is a link in a chain: it opens its window, or
+// passes the request on.
 #pragma once
 
 #include "engine/data/processor_chain.h"
@@ -10,7 +10,7 @@
 #include "services/ads/ads_service.h"
 #include "services/offers/start_offers.h"
 
-/// What is offered next: something for money, something for a video, or the special deal for those who bought.
+/// The next offer: one for money, one for a video, or the special offer for players who have bought something.
 ENUM(EStartOfferType, Iap, Video, Special)
 
 struct StartOffersRequest {
@@ -29,7 +29,7 @@ public:
     int OffersDisplayedCount() const;
     void OffersDisplayedCount(int count);
     void ShowMailboxPopup(std::function<void()> onClose = {});
-    /// Once the player has nothing else before him.
+    /// Runs `offer` as soon as the player has time for it.
     void Offer(std::function<void()> offer);
     void Dispose() override;
 
@@ -43,7 +43,7 @@ private:
 
 class StartOffersProcessorChainFactory final {
 public:
-    /// Players who have seen more offers for money than the threshold are offered videos only.
+    /// Players who have seen more offers for money than the threshold only get offers for videos.
     StartOffersProcessorChainFactory(IStartOffersBase& offers, StartOffersUtils& utils,
                                      IIapPurchaseResourcesViewController& purchases,
                                      IResourcesForVideoViewController& videos, IRewardVideoService& ads,
@@ -73,5 +73,5 @@ private:
     StartOffersProcessorChainFactory& factory_;
     StartOffersUtils& utils_;
     StartOffersResponse response_;
-    std::unique_ptr<StartOffersChain> chain_; // of the latest display; windows go on with it
+    std::unique_ptr<StartOffersChain> chain_; // kept for the open windows, which continue it
 };

@@ -47,7 +47,7 @@ struct StartOffersTest : ServicesFixture,
             bus.Subscribe<S>([this, name](const S& signal) { heard += Format("({0} {1}) ", name, signal.Number); });
     }
     std::string Then(const std::function<void()>& answer) {
-        auto now = answer; // it brings the next one
+        auto now = answer; // a copy, because it starts the next offer
         now();
         Frames(3);
         return Heard();

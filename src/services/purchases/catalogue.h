@@ -1,4 +1,4 @@
-// What the game sells, and how the store shows it.
+// The products that the game sells, and how the store shows them.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -6,18 +6,18 @@
 #include "model/records/purchase_types.h"
 #include "model/records/reward_vo.h"
 
-/// A product of the category `None` is sold, but not listed.
+/// Products of the category `None` are sold, but not listed.
 ENUM(ECategoryType, Money, Best, Equipment, None)
 
 struct InAppProduct {
     EProductName productName{};
-    std::string productId; // as the platform's store knows it
+    std::string productId; // in the platform's store
     std::string name;
     EStoreProductType type{};
     ECategoryType categoryType{};
-    int priority = 0;            // smaller comes first
-    int discountPercent = 0;     // shown from 1 on
-    bool isFrictionless = false; // offered to a player who is short of what it gives
+    int priority = 0;            // lower numbers come first
+    int discountPercent = 0;     // shown if it is at least 1
+    bool isFrictionless = false; // offered to players who are short of its contents
     std::vector<RewardVo> rewards;
 
     FIELDS(InAppProduct, (productName, Defines()), productId, name, type, categoryType, priority, discountPercent,
@@ -28,10 +28,10 @@ class IInAppDatabase {
 public:
     virtual ~IInAppDatabase() = default;
     virtual const std::vector<InAppProduct>& GetProducts() const = 0;
-    /// Null, and an error in the log, for one that is not sold.
+    /// Returns null and logs an error if there is no such product.
     virtual const InAppProduct* GetProduct(EProductName productName) const = 0;
     virtual int GetTotalRewardAmountByType(const InAppProduct& product, ERewardType rewardType) const = 0;
-    /// Frictionless products that give some of it, those that give least first.
+    /// Returns frictionless products that contain this reward, the smallest amount first.
     virtual std::vector<const InAppProduct*> GetSortedProductsWithReward(ERewardType rewardType) const = 0;
     virtual const InAppProduct* GetProductById(std::string_view productId) const = 0;
     virtual const std::vector<ECategoryType>& CategoriesExceptNone() const = 0;
@@ -40,14 +40,14 @@ public:
 class IStoreProductIcons {
 public:
     virtual ~IStoreProductIcons() = default;
-    /// None, and an error in the log, for a product without one.
+    /// Returns null and logs an error if the product has none.
     virtual std::shared_ptr<const Sprite> Get(EProductName productName) const = 0;
 };
 
 class IStoreCategoryIcons {
 public:
     virtual ~IStoreCategoryIcons() = default;
-    /// An error for a category without one.
+    /// Throws if the category has none.
     virtual std::shared_ptr<const Sprite> Get(ECategoryType categoryType) const = 0;
 };
 

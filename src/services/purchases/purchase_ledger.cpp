@@ -3,10 +3,10 @@
 #include "engine/container/named_services.h"
 
 void PurchaseLedger::Begin(std::vector<std::string> saved) {
-    constexpr size_t MostRemembered = 100; // the store forgets those that are older
+    constexpr size_t MostRemembered = 100; // the store does not repeat older purchases
     if (saved.size() > MostRemembered) saved.erase(saved.begin(), saved.end() - MostRemembered);
     granted_ = saved_ = std::move(saved);
-    savedBefore_.clear(); // nobody has looked at the save before
+    savedBefore_.clear(); // the backup has not been read
 }
 
 void PurchaseLedger::Saved(std::vector<std::string> transactions) {

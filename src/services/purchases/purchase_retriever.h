@@ -1,4 +1,4 @@
-// At start, players who have paid before are recognised.
+// Recognises players who have paid before, when the game starts.
 #pragma once
 
 #include "engine/container/service.h"
@@ -19,7 +19,7 @@ public:
     }
 
 private:
-    /// Than three seconds, first for the server and then anew for its answer.
+    /// Restarts the limit of three seconds: first for the connection, then for the answer.
     void WaitNoLonger();
     void Ask();
     void Finish();
@@ -32,7 +32,7 @@ private:
     Subscriptions subscriptions_;
 };
 
-/// For platforms whose store nobody counts.
+/// For platforms whose purchases are not counted.
 class EmptyPurchaseRetriever final : public Implements<IPurchaseRetriever> {
 public:
     void RestorePurchases(std::function<void()> complete) override { complete(); }

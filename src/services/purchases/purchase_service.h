@@ -1,4 +1,4 @@
-// Selling for money, as the game sees it.
+// The purchase service of the game.
 #pragma once
 
 #include "model/systems/match_mode_service.h"
@@ -22,7 +22,7 @@ public:
         return purchase_.GetProductByName(productName);
     }
 
-    /// Hands what was bought to the player.
+    /// The action gives the player the goods.
     void SetSuccessAction(std::function<void(EProductName)> action) { successAction_ = std::move(action); }
 
 private:
@@ -38,7 +38,8 @@ private:
     Subscriptions subscriptions_;
 };
 
-/// While a regular match runs, what was bought reaches the player. Everything else waits for the next one.
+/// Gives purchased goods to the player while a regular match runs. At other times, purchases wait for the next such
+/// match.
 class SetPurchaseActionInitializer final : public Implements<IInitializable, IDisposable> {
 public:
     SetPurchaseActionInitializer(PurchaseService& service, IPurchase& purchase, IMatchModeService& matchMode,

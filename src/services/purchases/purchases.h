@@ -1,4 +1,4 @@
-// What players buy for money, from the request to the moment when they have it.
+// Purchases for money, from the request until the player has the goods.
 #pragma once
 
 #include "engine/data/text.h"
@@ -6,20 +6,20 @@
 #include "model/signals/marks.h"
 #include "services/purchases/catalogue.h"
 
-ENUM(EPurchaseState, InProcess, Fail, Complete) // handed to the store, failed, granted
+ENUM(EPurchaseState, InProcess, Fail, Complete) // sent to the store, failed, goods granted
 ENUM(InAppPurchaseErrorCode, None, NotInitialized, ProductNotFound = 3, ProductNotAvailable, PurchaseFailed = 6)
 
-/// What the store says of a failure.
+/// The store's description of a failure.
 struct PurchaseFailureDescription {
     std::string productId;
     EStorePurchaseFailure reason{};
     std::string message;
 };
 
-/// Tells of every step of a purchase.
+/// Fired at every step of a purchase.
 struct SignalInAppPurchase {
     EProductName ProductName{};
-    StoreProductPtr Product; // none if it failed before the store was asked
+    StoreProductPtr Product; // null if it failed before the store was asked
     EPurchaseState State{};
     bool IsValidated = false;
     InAppPurchaseErrorCode ErrorCode{};
@@ -51,13 +51,13 @@ inline std::string ToText(const SignalInAppPurchase& signal) {
 }
 
 ENUM(ERestorePurchaseStatus, InProgress, Fail, Success)
-/// Whoever calls `IPurchase::Restore` tells with it how that goes.
+/// Fired by the caller of `IPurchase::Restore`, to report its progress.
 struct RestorePurchaseSignal {
     ERestorePurchaseStatus Status{};
 };
 
 struct PurchaseResult {
-    std::string ProductId; // as the store knows it
+    std::string ProductId; // in the platform's store
     bool Success = false;
 };
 
@@ -66,26 +66,26 @@ class IPurchase {
 public:
     virtual ~IPurchase() = default;
     virtual const Stream<::PurchaseResult>& PurchaseResult() const = 0;
-    /// The store is ready.
+    /// Fired when the store is ready.
     virtual const Stream<>& Initialized() const = 0;
     virtual bool IsInitialized() const = 0;
     virtual void Initialize(const std::vector<InAppProduct>& products) = 0;
     virtual void PurchaseProduct(EProductName productName) = 0;
-    /// Null if the catalogue or the store does not know it, or the store is not ready.
+    /// Null if the catalogue or the store does not know the product, or the store is not ready.
     virtual StoreProductPtr GetProductByName(EProductName productName) const = 0;
 
-    /// What was bought while nobody could receive it is granted now, and everything else as soon as it is bought.
+    /// Grants all purchases that are waiting. From now on, new purchases are granted at once.
     virtual void ValidateNotProcessedPurchases() = 0;
-    /// From now on purchases wait again.
+    /// From now on, purchases wait again.
     virtual void HoldPurchases() = 0;
-    /// The store tells again of what was bought for good.
+    /// Asks the store to report all permanent purchases again.
     virtual void Restore(std::function<void(bool)> callback) = 0;
 };
 
 class IPurchaseService {
 public:
     virtual ~IPurchaseService() = default;
-    /// What can be bought now, in the order of the store's shelves.
+    /// The products that can be bought now, in the order of the store's shelves.
     virtual const std::vector<InAppProduct>& AvailableProducts() const = 0;
     virtual bool IsInitialized() const = 0;
     virtual void PurchaseProduct(EProductName productName) = 0;
@@ -95,7 +95,7 @@ public:
 struct Discount {
     bool IsPresent = false;
     float DiscountPercent = 0, DiscountedPrice = 0;
-    /// What the player pays, as the store writes it.
+    /// The price that the player pays, in the store's format.
     std::string PriceText(const StoreProduct& product) const;
     bool operator==(const Discount&) const = default;
 };
@@ -114,10 +114,10 @@ public:
                                     std::vector<std::pair<std::string, EStoreProductType>> products) = 0;
 };
 
-/// Asks the maker's server at start whether this player has ever paid.
+/// Asks the maker's server whether this player has ever paid.
 class IPurchaseRetriever {
 public:
     virtual ~IPurchaseRetriever() = default;
-    /// `complete` is called once, after three seconds at most.
+    /// Calls `complete` once, when the answer is there or takes too long.
     virtual void RestorePurchases(std::function<void()> complete) = 0;
 };

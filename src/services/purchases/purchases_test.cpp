@@ -23,7 +23,7 @@ struct PurchasesTest : ServicesFixture {
     SetPurchaseActionInitializer game{service, purchase, matchMode, contexts.action(), timers};
 
     PurchasesTest() {
-        device = Device(); // an editor
+        device = Device(); // the editor's platform
         Declare<SignalInAppPurchase>();
         subscriptions += bus.Subscribe<SignalInAppPurchase>([this](const SignalInAppPurchase& signal) {
             heard += Format("{0} {1}", signal.State, signal.ProductName);
@@ -32,11 +32,11 @@ struct PurchasesTest : ServicesFixture {
             heard += "; ";
         });
     }
-    /// What was granted so far comes to the disk, and is in the save before too.
+    /// Saves twice, so that the save and its backup both contain the granted goods.
     void Save() {
         for (int saves = 0; saves < 2; saves++) ledger.Saved(ledger.Held(true));
     }
-    /// What the player has got since the last question.
+    /// The goods that the player has received since the last call.
     std::string Granted() {
         std::string names;
         for (ActionEntity* command : contexts.action().GetGroup(ActionMatcher::CompletePurchaseProduct()))
@@ -49,7 +49,7 @@ struct PurchasesTest : ServicesFixture {
 TEST_F(PurchasesTest, WaitForAMatchAndComeInTheirOrder) {
     service.Initialize();
     Frames(1);
-    store.Deliver("much"); // left over from the last run
+    store.Deliver("much"); // left from the last run
     service.PurchaseProduct(EProductName::Coins_50);
     Wait(3);
     EXPECT_EQ(Heard(), "InProcess Coins_50; ");
@@ -106,7 +106,7 @@ TEST_F(PurchasesTest, IsConfirmedOnceTheGoodsAreSafe) {
     auto before = ledger.Held(true);
     store.Deliver("much");
     EXPECT_EQ(Granted(), "Coins_750 ");
-    ledger.Saved(ledger.Held(false)); // a save that was quicker than the goods
+    ledger.Saved(ledger.Held(false)); // saved before the goods arrived
     EXPECT_TRUE(store.confirmed.empty());
 
     auto nextMatch = [&](std::vector<std::string> saved) {
@@ -120,7 +120,7 @@ TEST_F(PurchasesTest, IsConfirmedOnceTheGoodsAreSafe) {
     EXPECT_TRUE(store.confirmed.empty());
     ledger.Saved(ledger.Held(true));
     EXPECT_TRUE(store.confirmed.empty()) << "the save before, which may be needed, has no coins";
-    nextMatch(ledger.Held(true)); // nobody could tell the store
+    nextMatch(ledger.Held(true)); // the store was not told yet
     EXPECT_EQ(Granted(), "");
     EXPECT_TRUE(store.confirmed.empty());
     ledger.Saved(ledger.Held(true));

@@ -1,4 +1,4 @@
-// Who pays and who does not: they are offered different things.
+// Players who pay and players who do not get different offers.
 #pragma once
 
 #include "engine/container/service.h"
@@ -7,7 +7,7 @@
 #include "engine/signals/signal_bus.h"
 #include "world/tutorial_service.h"
 
-/// None: not known yet. A player who once paid stays `Paying`.
+/// `None`: not known yet. A player who has paid once stays `Paying`.
 ENUM(ERevenueTargetingType, None, Paying, NonPaying)
 
 class IRevenueTargetingHolder {
@@ -29,7 +29,7 @@ private:
     ERevenueTargetingType type_{};
 };
 
-/// Watches what the player does while a match runs.
+/// Updates the player's type while a match runs.
 class RevenueTargetingService final : public Implements<IInitializable, IDisposable> {
 public:
     RevenueTargetingService(IRevenueTargetingHolder& revenueTargetingHolder, ITutorialService& tutorialService,
@@ -47,11 +47,11 @@ private:
     Subscriptions subscriptions_;
 };
 
-// --- what only some players see ---
+// --- parts of views that only some players see ---
 
-constexpr uint32_t RevenueTargetingMark = FirstOwnMark << 9; // a bit for each kind of player
-/// On a field of a view, `(offer, InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`: seen by these
-/// players only.
+constexpr uint32_t RevenueTargetingMark = FirstOwnMark << 9; // one bit for each type of player
+/// Marks a field of a view. Despite the name, only these players see it: `(offer,
+/// InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`.
 constexpr Mark InvisibleByRevenueTargeting(std::initializer_list<ERevenueTargetingType> types) {
     uint32_t bits = 0;
     for (auto type : types) bits |= RevenueTargetingMark << static_cast<int>(type);
@@ -69,7 +69,7 @@ public:
     RevenueTargetingVisibilityUiManager(std::vector<IRevenueTargetingUiVisibility*> uiVisibilities,
                                         IRevenueTargetingHolder& revenueTargetingHolder)
         : uiVisibilities_(std::move(uiVisibilities)), revenue_(revenueTargetingHolder) {}
-    /// Throws for a marked field that holds nothing.
+    /// Throws if a marked field is empty.
     void Initialize() override;
 
 private:

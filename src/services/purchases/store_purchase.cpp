@@ -31,7 +31,7 @@ void APurchase::OnInitialized(IStoreController& controller) {
 
 void APurchase::OnInitializeFailed(EStoreInitializationFailure reason) {
     if (!std::exchange(failureLogged_, true)) Log::Error("[{0}] Initialize failed: {1}", name_, reason);
-    // The store may refuse again at once, so it gets a pause.
+    // Waits a little, because the store may refuse again at once.
     if (reason == EStoreInitializationFailure::AppNotKnown)
         retry_ = timers_.After(
             2, [this] { InitializeStorePurchasing(); }, TimeIn::Unscaled);
@@ -58,7 +58,7 @@ void APurchase::PurchaseProduct(EProductName productName) {
 }
 
 void APurchase::OnPurchased(const StoreProductPtr& product) {
-    auto purchase = std::make_shared<const StoreProduct>(*product); // the store's own tells of the latest one only
+    auto purchase = std::make_shared<const StoreProduct>(*product); // a copy, because the store reuses its object
     bool isKnown = std::ranges::any_of(open_, [&](auto& other) { return IsSame(*other, *purchase); });
     if (!isKnown) open_.push_back(purchase);
     if (!holds_ && !isKnown) Grant(purchase);
@@ -67,16 +67,16 @@ void APurchase::OnPurchased(const StoreProductPtr& product) {
 void APurchase::ValidateNotProcessedPurchases() {
     holds_ = false;
     for (auto& product : std::vector(open_)) FrameLoop::Guarded([&] { Grant(product); });
-    ConfirmSaved(); // what came once more, because nobody could tell the store
+    ConfirmSaved(); // repeated purchases that could not be confirmed before
 }
 
 void APurchase::Grant(const StoreProductPtr& product) {
     auto* row = catalogue_.GetProductById(product->id);
-    if (!row) return; // not confirmed, so that a version that knows it can still grant it
+    if (!row) return; // not confirmed, so that a version that knows the product can still grant it
     if (!product->transactionId.empty() && ledger_.Holds(product->transactionId)) return;
     ledger_.Add(product->transactionId);
     results_.Next({product->id, true});
-    FrameLoop::Guarded([&] { // the player has it now, whoever fails on the news
+    FrameLoop::Guarded([&] { // the player has the goods, even if a listener throws
         bus_.Fire(SignalInAppPurchase::Build(row->productName, product, EPurchaseState::Complete, true));
     });
 }

@@ -1,4 +1,4 @@
-// The platform's store, by the names of the game's catalogue.
+// The platform's store, with the product names of the game's catalogue.
 #pragma once
 
 #include "engine/container/service.h"
@@ -35,10 +35,10 @@ private:
 
     void InitializeStorePurchasing() { listening_ = store_.Initialize(*this, products_); }
     void Grant(const StoreProductPtr& product);
-    /// The store hears of a purchase once its goods are safe on the disk.
+    /// Confirms purchases to the store when their goods are safe on the disk.
     void ConfirmSaved();
 
-    std::string_view name_; // in the log
+    std::string_view name_; // for the log
     IInAppDatabase& catalogue_;
     SignalBus& bus_;
     IStorePurchasingUtil& store_;
@@ -46,10 +46,10 @@ private:
     PurchaseLedger& ledger_;
 
     std::vector<std::pair<std::string, EStoreProductType>> products_;
-    IStoreController* controller_ = nullptr; // none until the store is ready
+    IStoreController* controller_ = nullptr; // null until the store is ready
     Subject<::PurchaseResult> results_;
     Subject<> initialized_;
-    std::vector<StoreProductPtr> open_; // bought, and not confirmed
+    std::vector<StoreProductPtr> open_; // purchases that are not confirmed yet
     bool holds_ = true, failureLogged_ = false;
     Subscription listening_, retry_, restoring_, saved_;
 };

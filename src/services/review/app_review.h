@@ -1,4 +1,4 @@
-// Asks players, once, what they think of the game.
+// Asks players once for a review of the game.
 #pragma once
 
 #include "engine/container/service.h"
@@ -11,9 +11,9 @@ ENUM(ERequestReviewStatus, Success, ExternalError)
 ENUM(ELaunchReviewStatus, Success, ExternalError)
 ENUM(ERateUsState, Impression, Click, Close)
 
-/// Opens the window that asks.
+/// Opens the window that asks for a review.
 struct SignalOpenRateUsWindow {
-    std::function<void()> RateUsCommand; // for those who agree
+    std::function<void()> RateUsCommand; // called if the player agrees
 };
 
 struct SignalRateUsState {
@@ -27,14 +27,14 @@ class IAppReviewService {
 public:
     virtual ~IAppReviewService() = default;
     virtual bool NeedAppReview() const = 0;
-    /// The work of both streams begins with the subscription.
+    /// Both streams start their work when they are subscribed to.
     virtual Stream<ERequestReviewStatus> RequestReview() = 0;
     virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
-    /// The player was asked, and never will be again.
+    /// The player has been asked, and will not be asked again.
     virtual void ReviewComplete() = 0;
 };
 
-/// What differs between the platforms.
+/// The part that differs between platforms.
 class IAppReviewPlatformWrapper {
 public:
     virtual ~IAppReviewPlatformWrapper() = default;

@@ -1,4 +1,4 @@
-// How a review is asked for on each platform.
+// How each platform asks for a review.
 #pragma once
 
 #include "engine/device/device.h"
@@ -7,7 +7,7 @@
 #include "engine/store/review_sdk.h"
 #include "services/review/app_review.h"
 
-/// Launches a review by the game's own window; what follows if the player agrees is up to the platform.
+/// Asks in a window of the game. The platform decides what happens if the player agrees.
 class AOpenUrlReviewWrapper : public Implements<IAppReviewPlatformWrapper> {
 public:
     explicit AOpenUrlReviewWrapper(SignalBus& signalBus) : bus_(signalBus) {}
@@ -49,7 +49,7 @@ private:
     const WebAddresses& addresses_ = Need();
 };
 
-/// The store asks by itself, or shows its page if it cannot.
+/// The store asks the player itself. If it cannot, its page opens.
 class GoogleAppReviewSDKGEqual21Wrapper final : public AOpenUrlReviewWrapper {
 public:
     GoogleAppReviewSDKGEqual21Wrapper(SignalBus& signalBus, IReviewSdk& sdk, IDevice& device, WebAddresses& addresses,

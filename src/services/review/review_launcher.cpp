@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Asks for a review some seconds after the player came somewhere; at home nobody is disturbed.
+/// Asks for a review a few seconds after the player has arrived at a location, except at home.
 class ReviewLauncherSystem final : public ILocationInitializeSystem, public ITearDownSystem {
 public:
     void Initialize() override {

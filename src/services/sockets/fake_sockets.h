@@ -1,4 +1,4 @@
-// For tests: connections whose other side is the test.
+// For tests: connections whose other end is the test.
 #pragma once
 
 #include "engine/net/sockets.h"
@@ -25,7 +25,7 @@ public:
         return Open(host + ":" + std::to_string(port) + "<" + std::to_string(ownPort), std::move(events));
     }
 
-    /// The latest.
+    /// The latest connection.
     Line& Last() { return *lines.back(); }
     Data TakeSent() { return std::exchange(Last().sent, {}); }
     std::vector<std::shared_ptr<Line>> lines;

@@ -13,12 +13,12 @@ struct FramesFuzz : ServicesFixture {
     Damage damage;
 };
 
-/// Whatever a server sends, the game reads on or leaves.
+/// Whatever a server sends, the game reads on or ends the connection.
 TEST_F(FramesFuzz, OfAnalytics) {
     auto good = Bytes("0A 00 01 01 04 00 00 00 61 62 63 64 01 00 02 0B 00 01 00 04 00 00 00 61 62 63 64 01 01 00 63");
     std::optional<VzNetEngine> engine;
     for (int round = 0; round < Damage::Rounds(5000); round++) {
-        if (!engine || !engine->IsConnected()) { // it never comes back to a server that it has left
+        if (!engine || !engine->IsConnected()) { // the client never returns to a server that it has left
             engine.emplace("token", "1",
                            std::make_unique<SocketClient>(std::make_unique<TcpSocketLayer>(sockets, mainThread),
                                                           SessionExchangeManager(), clock, timers),
@@ -52,7 +52,7 @@ TEST_F(FramesFuzz, OfWebSockets) {
                         std::span(bytes).subspan(at, size), [](auto) {}, [](auto) {}))
                     break;
             }
-        } catch (const std::runtime_error&) { // the server is left
+        } catch (const std::runtime_error&) { // the connection ends
         }
     }
 }

@@ -1,4 +1,4 @@
-// What goes over the line: frames of a length, a header that says what they are, and a body.
+// The messages of a connection. Each frame has a length, a header that gives its type, and a body.
 //
 // | bytes | |
 // |---|---|
@@ -12,26 +12,26 @@
 
 struct Request {
     uint8_t Header = 0;
-    std::string_view Name; // in the log
+    std::string_view Name; // for the log
     std::function<void(ByteWriter&)> WriteBody = [](ByteWriter&) {};
 };
 
-/// Throws for one that is too long.
+/// Throws if the request is too long.
 std::vector<uint8_t> GetRequestBytes(const Request& request);
 
-/// Knows how to read the answers, by their headers.
+/// Reads responses by their headers.
 class ExchangeManager {
 public:
     using Reader = std::function<Boxed(ByteReader&)>;
 
-    /// A second one for a header is an error.
+    /// Throws if the header already has a reader.
     void RegisterResponseReader(uint8_t header, Reader reader);
-    /// One that consists of its fields.
+    /// For a response that consists of the fields of `T`.
     template <class T>
     void RegisterResponseReader(uint8_t header) {
         RegisterResponseReader(header, [](ByteReader& reader) { return Boxed(reader.Read<T>()); });
     }
-    /// Nothing, and an error in the log, for an unknown header.
+    /// Returns an empty value and logs an error if the header is unknown.
     Boxed ReadResponse(uint8_t header, std::span<const uint8_t> body) const;
 
 private:

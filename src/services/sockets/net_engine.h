@@ -1,4 +1,4 @@
-// A session with a server: a greeting with a token, pings, and what either side has to say.
+// A session with a server: a greeting with a token, pings, and messages in both directions.
 #pragma once
 
 #include "services/sockets/socket_client.h"
@@ -16,10 +16,10 @@ struct PingPongResp {
     FIELDS(PingPongResp)
 };
 
-/// Each text is written only if there is one, so the server counts them.
+/// Empty texts are left out, and the server counts the rest.
 Request HandshakeReq(std::string authToken, std::string apiVersion, std::string sessionToken);
 Request PingPongReq();
-/// What a client of a server with sessions must be able to read.
+/// The responses that every client of a server with sessions must be able to read.
 ExchangeManager SessionExchangeManager();
 
 class VzNetEngine {
@@ -27,24 +27,24 @@ public:
     VzNetEngine(std::string authToken, std::string apiVersion, std::unique_ptr<SocketClient> socketClient,
                 int reconnectionSeconds, Clock& clock, Timers& timers);
 
-    /// There may be datagrams beside the connection.
+    /// Adds datagrams beside the connection.
     void ConfigureUdp(std::unique_ptr<VzUdpClient> client);
 
-    /// From the attempt until the server has answered the greeting.
+    /// From the attempt to connect until the server has answered the greeting.
     bool IsConnecting() const { return isConnecting_; }
     bool IsConnected() const { return socketClient_->Connected(); }
-    /// Milliseconds until a ping is answered; 0 without any.
+    /// Milliseconds until a ping is answered. 0 before the first answer.
     int64_t AverageRoundPing() const;
 
     void Connect(const std::string& host, int port);
     void Reconnect() { Connect(host_, port_); }
-    /// For good: it will not connect again by itself.
+    /// Does not connect again by itself.
     void Disconnect();
     void KillConnection() { socketClient_->KillConnection(); }
     /// See `SocketLayer::HangUp`.
     void HangUp() { socketClient_->HangUp(); }
 
-    /// What is sent without a connection is lost.
+    /// Requests without a connection are lost.
     void Send(const Request& request);
     void SendUdp(const Request& request);
     void SendUdp(std::vector<uint8_t> data);

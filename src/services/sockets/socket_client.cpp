@@ -29,7 +29,7 @@ void SocketClient::Connect(const std::string& host, int port) {
 
 void SocketClient::Disconnect(const std::string& reason) {
     socket_->Disconnect(reason);
-    if (reason == ForGood && isReconnecting_) Disconnected(reason); // while it waited for the next try
+    if (reason == ForGood && isReconnecting_) Disconnected(reason); // if it was waiting for the next try
 }
 
 void SocketClient::KillConnection() {
@@ -50,7 +50,7 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
     while (arrived_.size() - at >= 2) {
         auto length = ByteReader(std::span(arrived_).subspan(at)).Read<int16_t>();
         if (length < 1) {
-            arrived_.clear(); // nobody knows where the next one begins
+            arrived_.clear(); // the start of the next frame is unknown
             return fail(Format("A frame has the length {0}", length));
         }
         size_t end = at + 2 + static_cast<size_t>(length);
@@ -66,7 +66,7 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
         }
         if (response) FrameLoop::Guarded([&] { OnResponse.Notify(*response); });
         if (response && response->IsEmpty()) CountNonsense();
-        if (!socket_->IsConnected()) return arrived_.clear(); // whoever heard it ended the connection
+        if (!socket_->IsConnected()) return arrived_.clear(); // a listener has ended the connection
     }
     arrived_.erase(arrived_.begin(), arrived_.begin() + static_cast<ptrdiff_t>(at));
 }
@@ -84,7 +84,7 @@ void SocketClient::Leave(const std::string& reason) {
     OnIoError.Notify(reason);
 }
 
-// --- connecting again ---
+// --- restoring the connection ---
 
 void SocketClient::Disconnected(const std::string& reason) {
     if ((!isReconnecting_ && reconnectionSeconds_ == 0) || reason == ForGood) {

@@ -1,4 +1,4 @@
-// Requests and answers over a connection, which is made again when it ends.
+// Requests and responses over a connection that is restored when it is lost.
 #pragma once
 
 #include "engine/time/timers.h"
@@ -11,26 +11,26 @@ public:
 
     bool Connected() const { return socket_->IsConnected(); }
     void Connect(const std::string& host, int port);
-    /// After any other reason than "manual" it connects again.
+    /// Connects again, unless the reason is "manual".
     void Disconnect(const std::string& reason);
-    /// As if the connection had been lost.
+    /// Behaves as if the connection had been lost.
     void KillConnection();
     void HangUp() { socket_->HangUp(); }
-    /// A server with which there is no talking: it is not connected again in this run.
+    /// Leaves a server that makes no sense, for the rest of this run.
     void Leave(const std::string& reason);
     bool HasLeft() const { return hasLeft_; }
     void Send(const Request& request) { socket_->Write(GetRequestBytes(request)); }
 
-    /// For how long it tries to connect again, once every four seconds; 0: not at all.
+    /// How long to try to connect again, once every four seconds. 0: never.
     int ReconnectionSeconds() const { return reconnectionSeconds_; }
     void ReconnectionSeconds(int seconds) { reconnectionSeconds_ = std::max(seconds, 0); }
-    /// From the loss of a connection until somebody says that all is well again.
+    /// True from the loss of a connection until it is set to false.
     bool IsReconnecting() const { return isReconnecting_; }
     void IsReconnecting(bool isReconnecting) { isReconnecting_ = isReconnecting; }
 
-    Observers<bool> OnConnect; // again
+    Observers<bool> OnConnect; // true: again
     Observers<const std::string&> OnDisconnect, OnIoError, OnDataError;
-    Observers<const Boxed&> OnResponse; // nothing for one of an unknown kind
+    Observers<const Boxed&> OnResponse; // empty for an unknown type
     Observers<int> OnReconnectionTry;
 
 private:
@@ -46,9 +46,9 @@ private:
     std::string lastHost_;
     int lastTcpPort_ = 0;
 
-    SocketLayer::Data arrived_; // the beginning of a frame whose end is still to come
+    SocketLayer::Data arrived_; // the beginning of an incomplete frame
     int reconnectionSeconds_ = 0, reconnectCounter_ = 0;
-    int nonsense_ = 0; // frames of this connection that nobody could read
+    int nonsense_ = 0; // unreadable frames of this connection
     bool isReconnecting_ = false, hasLeft_ = false;
     double reconnectUntil_ = 0;
     Subscription retry_;

@@ -1,5 +1,5 @@
-// A connection that can be lost and made again. Everything here happens on the main thread; the sockets below have
-// threads of their own.
+// A connection that can be lost and restored. Everything here runs on the main thread. The sockets themselves have
+// their own threads.
 #pragma once
 
 #include "engine/net/sockets.h"
@@ -11,7 +11,7 @@ ENUM(ConnectState, Disconnected, Connecting, Connected)
 class SocketLayer {
 public:
     using Data = std::vector<uint8_t>;
-    /// So many bytes wait for the main thread. A server that sends faster is left.
+    /// Bytes that may wait for the main thread. The connection ends if the server sends faster.
     static constexpr size_t MostWaiting = 128 * 1024;
 
     SocketLayer(ISockets& sockets, MainThread& mainThread) : sockets_(sockets), mainThread_(mainThread) {}
@@ -20,18 +20,18 @@ public:
 
     void Connect(const std::string& host, int port);
     bool IsConnected() const { return state_ == ConnectState::Connected; }
-    /// Also ends an attempt to connect.
+    /// Also cancels an attempt to connect.
     void Disconnect(const std::string& reason = "");
-    /// Ends the connection, and nobody is told.
+    /// Ends the connection without notifying anybody.
     void Kill();
     void Write(Data data);
 
-    /// May be called on any thread, and ends the connection for the other side alone. `Disconnect` must follow.
+    /// Can be called from any thread. It only closes the socket, so call `Disconnect` afterwards.
     void HangUp();
 
     Observers<> OnConnect;
-    Observers<const std::string&> OnDisconnect; // by `Disconnect`, with its reason
-    Observers<const std::string&> OnError;      // in all other cases
+    Observers<const std::string&> OnDisconnect; // after `Disconnect`, with its reason
+    Observers<const std::string&> OnError;      // after any other end
     Observers<const Data&> OnData;
 
 protected:
@@ -49,7 +49,7 @@ private:
     ConnectState state_ = ConnectState::Disconnected;
     std::mutex mutex_; // guards `socket_` for `HangUp`
     std::shared_ptr<ISocket> socket_;
-    std::shared_ptr<char> connection_; // what an earlier one still has to say is not heard
+    std::shared_ptr<char> connection_; // ignores late events of earlier connections
 };
 
 class TcpSocketLayer final : public SocketLayer {
@@ -63,7 +63,7 @@ private:
     }
 };
 
-/// Its hosts begin with "ws://" or "wss://".
+/// Hosts must begin with "ws://" or "wss://".
 class WebSocketLayer final : public SocketLayer {
 public:
     WebSocketLayer(ISockets& sockets, MainThread& mainThread, bool security)
@@ -74,5 +74,5 @@ private:
     std::unique_ptr<ISocket> Open(ISockets& sockets, const std::string& host, int port, SocketEvents events) override;
     void Receive(const Data& data) override;
 
-    bool security_; // nothing but TLS 1.2
+    bool security_; // allows only TLS 1.2
 };

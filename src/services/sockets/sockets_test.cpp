@@ -98,7 +98,7 @@ TEST_F(SocketClientTest, LeavesAServerThatDoesNotStop) {
     struct {
         const char* what;
         std::string frame;
-        size_t lines; // in the log, at most
+        size_t lines; // highest number of lines in the log
     } floods[] = {{"frames that nobody knows", "01 00 63", 110},
                   {"frames that end too early", "02 00 08 01", 110},
                   {"more than a frame can take", "03 00 08 01 00", 5}};
@@ -230,7 +230,7 @@ struct NetEngineTest : SocketsTest {
                        60,
                        clock,
                        timers};
-    static constexpr const char* Afresh = "0B 00 01 01 00 00 00 54 01 00 00 00 31"; // greets without a session
+    static constexpr const char* Afresh = "0B 00 01 01 00 00 00 54 01 00 00 00 31"; // greeting without a session
     static constexpr const char* Welcome = "07 00 01 01 01 00 00 00 53";            // with the session token "S"
 };
 
@@ -271,7 +271,7 @@ TEST_F(NetEngineTest, CanStopWhileItConnects) {
 
 TEST_F(NetEngineTest, LeavesAServerThatRefusesIt) {
     Opened();
-    Receive("08 00 01 02 01 00 00 00 45 01 08 00 01 02 01 00 00 00 45 01"); // again and again
+    Receive("08 00 01 02 01 00 00 00 45 01 08 00 01 02 01 00 00 00 45 01"); // the refusal, twice
     EXPECT_EQ(Heard(), "refused E WrongVersion; error The server refuses the greeting; ");
     EXPECT_FALSE(engine.IsConnecting());
     EXPECT_FALSE(engine.IsConnected());
@@ -289,7 +289,7 @@ TEST_F(NetEngineTest, BeginsAnewWhereItsSessionIsForgotten) {
     Sent();
     Receive("08 00 01 02 01 00 00 00 45 02");
     EXPECT_EQ(Sent(), Afresh);
-    Fails(ESocketFailure::ClosedByPeer); // it may end the connection too
+    Fails(ESocketFailure::ClosedByPeer); // the server may also end the connection
     Wait(4);
     Opened();
     EXPECT_EQ(Sent(), Afresh);
@@ -319,7 +319,7 @@ TEST_F(NetEngineTest, MeasuresItsPings) {
 }
 
 TEST_F(NetEngineTest, HasDatagramsBesideTheConnection) {
-    engine.SendUdp(Data{1}); // to nobody
+    engine.SendUdp(Data{1}); // there is no client for it
     engine.ConfigureUdp(std::make_unique<VzUdpClient>(sockets, mainThread, "host", 8, 9));
     EXPECT_EQ(sockets.Last().address, "host:8<9");
     subscriptions += engine.OnUdpResponse.Add([this](const Data& data) { heard += Hex(data); });

@@ -1,4 +1,4 @@
-// Datagrams, as they come.
+// Sends and receives datagrams.
 #pragma once
 
 #include "services/sockets/messages.h"

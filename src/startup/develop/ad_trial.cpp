@@ -1,4 +1,4 @@
-// For developers: loads ads by hand, in the scene "develop/Ads".
+// For developers: loads ads manually, in the scene "develop/Ads".
 
 #include "engine/canvas/controls.h"
 #include "engine/windows/bind_ui.h"
@@ -21,9 +21,9 @@ public:
     }
 
 private:
-    /// Behind the window that covers the game meanwhile.
+    /// Shows the window that covers the game meanwhile.
     void Preload(IAdWrapper& ads) {
-        ads.Configure(); // in a match its services do that
+        ads.Configure(); // in a match, the ad services do this
         state_ = ads.SetChangeStateAction([this](EAdState state, const AdRequest&) {
             if (state != EAdState::Preload) load_.Close();
         });

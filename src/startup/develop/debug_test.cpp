@@ -44,7 +44,7 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
     game.container->Bind<IDebugSettingsBase>().FromInstance(settings);
     auto stick = [&](std::initializer_list<EKey> keys) {
         for (EKey key : keys) input.Key(key, true);
-        game.contexts.input().ReplaceMoveVelocity({0, 0, 0.5f}); // from the screen
+        game.contexts.input().ReplaceMoveVelocity({0, 0, 0.5f}); // from the stick on the screen
         game.Frames();
         for (EKey key : keys) input.Key(key, false);
         return game.contexts.input().moveVelocity();
@@ -57,7 +57,7 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
     input.MouseMove({}, {10, 5});
     input.MouseButton(EMouseButton::Left, true);
     game.Frames();
-    EXPECT_EQ(drags.Count() + buttons.interacted, 0); // the mouse is free
+    EXPECT_EQ(drags.Count() + buttons.interacted, 0); // the mouse is not caught
     input.Key(EKey::Tab, true);
     input.MouseMove({}, {10, 5});
     input.MouseButton(EMouseButton::Left, false);
@@ -126,7 +126,7 @@ TEST_F(DeveloperPanel, TellsWhatIsInAContainer) {
 
     object.isInteracting(false);
     game.Frames();
-    EXPECT_EQ(panel.controls.dropContainerText->Value(), text); // stays to be read
+    EXPECT_EQ(panel.controls.dropContainerText->Value(), text); // stays, so that it can be read
 }
 
 } // namespace

@@ -1,4 +1,4 @@
-// The developer's panel, in builds that no player gets.
+// The developers' panel, only in debug builds.
 
 #include "engine/canvas/canvas.h"
 #include "engine/container/container.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-/// F1 unfolds it.
+/// F1 opens it.
 class DebugView final : public Extends<Widget, IDebugView>, public IFrameHook, private IDebugView::Controls {
 public:
     const IDebugView::Controls& GetControls() const override { return *this; }
@@ -28,7 +28,7 @@ private:
 };
 REGISTER_COMPONENT(DebugView)
 
-/// A button that folds things away, and brings them back.
+/// A button that shows and hides objects.
 class DebugSwitchButton final : public Component {
 public:
     bool initialState = true;
@@ -51,7 +51,7 @@ private:
 };
 REGISTER_COMPONENT(DebugSwitchButton)
 
-/// Lights up with the first exception, and stays lit.
+/// Lights up after the first exception, and stays on.
 class ExceptionIndicatorView final : public Component {
 public:
     Ref<Image> image;

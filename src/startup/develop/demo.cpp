@@ -1,4 +1,4 @@
-// The parts of the demonstration scene "Demo": somebody walks through a door that opens by itself.
+// The parts of the scene "Demo": a character walks through a door that opens by itself.
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/graphics.h"
@@ -16,7 +16,7 @@ public:
 
     void Fixed() override {
         if (next_ >= path_.corners.size() &&
-            path_.status != NavMeshPathStatus::Complete) { // a shut door may have opened
+            path_.status != NavMeshPathStatus::Complete) { // a closed door may have opened
             next_ = 0;
             GetEngine().navigation.CalculatePath(GetTransform().Position(), target->Position(), path_);
         }

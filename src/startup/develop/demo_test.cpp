@@ -35,7 +35,7 @@ TEST(Demo, EverythingEndsWhereItShould) {
     EXPECT_NEAR(end.box.y, 0.5f, 0.05f);
     EXPECT_NEAR(end.door, 265, 0.1f);
     EXPECT_EQ(end.label, "Pressed 2");
-    EXPECT_TRUE(PlayDemo() == end); // to the last bit
+    EXPECT_TRUE(PlayDemo() == end); // exactly the same, bit for bit
 }
 
 } // namespace

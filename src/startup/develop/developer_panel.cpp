@@ -1,4 +1,4 @@
-// What the controls of the developer's panel do.
+// The functions behind the controls of the developers' panel.
 
 #include "engine/canvas/graphics.h"
 #include "engine/data/text.h"
@@ -76,7 +76,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DebugToolSystem)
 
-/// A button for each kind of item.
+/// Creates a button for each type of item.
 class DebugAddObjectToolSystem final : public IInitializeSystem {
 public:
     void Initialize() override {
@@ -108,7 +108,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DebugAddObjectToolSystem)
 
-/// Keeps every change of health from the player while the switch is off.
+/// Prevents all changes of the player's health while the switch is off.
 class DebugHealthSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -126,7 +126,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DebugHealthSystem)
 
-/// Shows what the container in focus was made from.
+/// Shows the settings of the container in focus.
 class DebugInteractingDropContainerSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
 public:
     DebugInteractingDropContainerSystem() : AComponentReplacedReactiveSystem(GameComponentsLookup::Interacting) {}

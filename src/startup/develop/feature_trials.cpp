@@ -1,4 +1,4 @@
-// For developers: building and carrying things, each with only the services that it needs. The scenes
+// For developers: building and the inventory, each with only the services that it needs. The scenes are
 // "develop/Construction" and "develop/Inventory".
 
 #include "building/constructions_service.h"
@@ -25,7 +25,7 @@
 
 namespace {
 
-/// With no systems but those that are bound beside it. The world is empty again when the scene ends.
+/// Binds the contexts, but no systems. They are emptied when the scene ends.
 void BindWorld(Container& container) {
     Contexts& contexts = Contexts::sharedInstance();
     BindContexts(container, contexts);
@@ -34,7 +34,7 @@ void BindWorld(Container& container) {
     container.BindInterfacesTo<Bootstrap>().AsSingle().NonLazy();
 }
 
-/// A hut on the building grid. Nothing happens there but that entities get their views.
+/// A hut on the building grid. Its only systems give the entities their views.
 class ConstructionSceneInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
@@ -63,7 +63,7 @@ private:
 };
 REGISTER_COMPONENT(ConstructionSceneInstaller)
 
-/// The windows of what is carried and made, next to each other.
+/// The windows for items and crafting, side by side.
 class InventoryWindowTest final : public WindowBase {
 public:
     std::string Name() const override { return "Inventory"; }
@@ -76,7 +76,7 @@ protected:
 };
 REGISTER_SERVICE(InventoryWindowTest)
 
-/// An inventory full of whatever there is.
+/// An inventory with items of all kinds.
 class UIDevelopSceneInstaller final : public Component, public IInstaller {
 public:
     Ref<SceneObject> Canvas;

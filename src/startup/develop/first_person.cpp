@@ -1,4 +1,4 @@
-// For developers: a walk through a scene without the game's own rules. See the scene "develop/Tracks".
+// For developers: a walk through a scene without the game's systems. See the scene "develop/Tracks".
 
 #include "engine/canvas/pointer_events.h"
 #include "engine/engine.h"
@@ -7,15 +7,15 @@
 
 namespace {
 
-/// Walks with W, A, S and D, or with a stick on the screen. Tab gives the mouse to the view and takes it back.
+/// Walks with W, A, S and D, or with a stick on the screen. Tab catches and releases the mouse.
 class MonoController final : public Component, public IFrameHook {
 public:
-    Ref<Transform> camera;         // below the controller
-    Ref<StickView> stickBehaviour; // needs none
-    float speed = 4;               // metres a second
+    Ref<Transform> camera;         // a child of the controller
+    Ref<StickView> stickBehaviour; // may be null
+    float speed = 4;               // in metres per second
     DERIVED_FIELDS(MonoController, Component, (camera, Required()), stickBehaviour, speed)
 
-    /// Degrees, up or down and around.
+    /// In degrees.
     void Turn(float pitch, float yaw) {
         xAxis_ = std::clamp(xAxis_ + pitch, -89.f, 89.f);
         GetTransform().Rotation(Quaternion::Euler(0, yaw, 0) * GetTransform().Rotation());
@@ -52,18 +52,18 @@ protected:
 
 private:
     float xAxis_ = 0;
-    Vector3 moveVelocity_; // what the stick wants
+    Vector3 moveVelocity_; // from the stick
 };
 REGISTER_COMPONENT(MonoController)
 
-/// A piece of the screen that turns the view when somebody drags over it. A finger that hardly moved has tapped.
+/// An area of the screen that turns the camera with a drag. A finger that hardly moves is a tap.
 class DevelopTouchpadView final : public Widget,
                                   public IPointerDownHandler,
                                   public IDragHandler,
                                   public IPointerUpHandler {
 public:
     Ref<MonoController> controller;
-    float sensitivity = 0.65f, touchThresholdDeltaPos = 10; // degrees a pixel; pixels
+    float sensitivity = 0.65f, touchThresholdDeltaPos = 10; // degrees per pixel; pixels
     Observers<Vector2> onTap;
     DERIVED_FIELDS(DevelopTouchpadView, Widget, (controller, Required()), sensitivity, touchThresholdDeltaPos)
 
@@ -77,7 +77,7 @@ public:
     }
 
 private:
-    float dragged_ = 0; // pixels since the finger came down
+    float dragged_ = 0; // in pixels, since the finger came down
 };
 REGISTER_COMPONENT(DevelopTouchpadView)
 

@@ -1,4 +1,4 @@
-// For developers: pieces of the HUD by themselves, in the scenes "develop/Notifications" and "develop/Vitals".
+// For developers: single parts of the HUD, in the scenes "develop/Notifications" and "develop/Vitals".
 
 #include "engine/engine.h"
 #include "engine/signals/declare_signals.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Three notes that queue up.
+/// Shows three notices, one after another.
 class UIDevelopSceneInstallerNotificationTest final : public Component, public IInstaller {
 public:
     Ref<SceneObject> Canvas;
@@ -44,7 +44,7 @@ struct GameHudWindowTest final : WindowBase {
 };
 REGISTER_SERVICE(GameHudWindowTest)
 
-/// The panel of vitals, after three seconds.
+/// Shows the panel of vitals after three seconds.
 class UiDevelopSceneInstallerQuestsCongratulationsTest final : public Component, public IInstaller {
 public:
     Ref<SceneObject> Canvas;

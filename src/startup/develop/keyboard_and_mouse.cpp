@@ -1,5 +1,5 @@
-// Plays with keyboard and mouse past the HUD. In debug builds only, and if the debug settings say so: players have
-// fingers, and at a desk keys that touch the HUD.
+// Keyboard and mouse control without the HUD, for debug builds whose debug settings turn it on. Players use touches, or
+// keys that press the HUD's buttons.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/input/input.h"
@@ -15,7 +15,7 @@ class DebugMoveControlSystem final : public IInitializeSystem, public IExecuteSy
 public:
     void Initialize() override {
         if (!settings_.KeyboardAndMouse()) return;
-        if (SceneObject* touches = scenes_.FindObject("Desk")) touches->SetActive(false); // one of them plays
+        if (SceneObject* touches = scenes_.FindObject("Desk")) touches->SetActive(false); // or both would react
     }
     void Execute() override {
         if (!settings_.KeyboardAndMouse() || context_.isBlockMove()) return;

@@ -1,4 +1,4 @@
-// How far enemies notice things, and how far noises reach.
+// Draws how far enemies notice the player, and how far noises reach.
 
 #include "engine/ecs/system.h"
 #include "engine/render/gizmos.h"

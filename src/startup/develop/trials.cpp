@@ -1,4 +1,4 @@
-// For developers: single techniques, tried out in scenes of their own, such as "develop/Tracks".
+// For developers: single techniques in scenes of their own, such as "develop/Tracks".
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/graphics.h"
@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Loads a scene on top and brings it to life when somebody says so.
+/// Preloads a scene and activates it on demand.
 class ScenePreloadBehaviour final : public Component, public IFrameHook {
 public:
     std::string sceneName;
@@ -44,7 +44,7 @@ private:
 };
 REGISTER_COMPONENT(ScenePreloadBehaviour)
 
-/// How many copies of a template can be made in the time of a frame.
+/// Measures how many copies of a template can be created in one frame.
 class TestInstanceSpeedBehaviour final : public Component, public IFrameHook {
 public:
     Template instance;
@@ -61,11 +61,11 @@ public:
     }
 
 private:
-    int next_ = 0; // on a grid, row by row
+    int next_ = 0; // in a grid, row by row
 };
 REGISTER_COMPONENT(TestInstanceSpeedBehaviour)
 
-/// A train that runs over a floor without end: there are always the tile below it, the one before and the one behind.
+/// A train on an endless floor. There are always three tiles: below the train, ahead of it and behind it.
 class TutorialLocationPrototypeManager final : public Component, public IFrameHook {
 public:
     Template locationTile;
@@ -101,13 +101,13 @@ protected:
     }
 
 private:
-    std::map<int, Ref<SceneObject>> tiles_; // by their place along the track
+    std::map<int, Ref<SceneObject>> tiles_; // by their position along the track
     float trainSpeed_ = 0;
     Subscription change_;
 };
 REGISTER_COMPONENT(TutorialLocationPrototypeManager)
 
-/// Ends the lives of all particles at once, wherever they are in their course.
+/// Removes all particles at once.
 class ParticleBehaviour2 final : public Component {
 public:
     Ref<ParticleSystem> particleSystem;

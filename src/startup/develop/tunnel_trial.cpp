@@ -1,4 +1,4 @@
-// For developers: the tunnel between two locations without a game around it, in the scene "develop/Tunnel".
+// For developers: the tunnel between two locations without the rest of the game, in the scene "develop/Tunnel".
 
 #include "engine/canvas/controls.h"
 #include "engine/container/container.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-/// The same square again and again, without an end.
+/// Repeats the same chunk endlessly.
 class LoopLocationProvider final : public ILocationProvider {
 public:
     LoopLocationProvider(int chunkSize, Template chunk) : chunkSize_(chunkSize), chunk_(std::move(chunk)) {}
@@ -31,7 +31,7 @@ private:
     Template chunk_;
 };
 
-/// Keeps land around somebody who moves.
+/// Keeps chunks around a moving object.
 class SceneLoaderBehaviour final : public Component, public IFrameHook {
 public:
     int chunkSize = 200;
@@ -51,7 +51,7 @@ private:
 };
 REGISTER_COMPONENT(SceneLoaderBehaviour)
 
-/// A locomotive that runs along the tracks of all squares.
+/// A locomotive that follows the tracks of all chunks.
 class TunnelTrain final : public Component, public IInstaller, public IFrameHook {
 public:
     Ref<DollyCartView> train;

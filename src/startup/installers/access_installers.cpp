@@ -1,4 +1,4 @@
-// How games are saved: what copies entities into states and back, and what brings the states to the disk.
+// Binds everything for saves: the copiers between entities and states, and the files.
 
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The whole game as one text, for copies of it that are kept elsewhere.
+/// The whole game as one text, for copies that are kept elsewhere.
 class SaveFilesPersistenceInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
@@ -16,7 +16,7 @@ public:
 };
 REGISTER_COMPONENT(SaveFilesPersistenceInstaller)
 
-/// What serves every game.
+/// For the whole program.
 class ProjectAccessInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {
@@ -26,7 +26,7 @@ public:
 };
 REGISTER_COMPONENT(ProjectAccessInstaller)
 
-/// What serves the game that is played.
+/// For a match.
 class LocationAccessInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {

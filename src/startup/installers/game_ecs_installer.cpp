@@ -1,4 +1,4 @@
-// The entities of a match and the systems that move them, in their order.
+// The entities of a match, and its systems in their order.
 
 #include "engine/container/named_services.h"
 #include "engine/scene/component.h"
@@ -27,8 +27,8 @@ public:
         BindCountdownSystems(container);
         GameEcsSystems::Install(container, isDebug_,
                                 [this](const GameSystem& system) { return TakesPart(system, mode_); });
-        BindServices(container, {"CloudsInitializeSystem", "CloudsMovementSystem",
-                                 "CloudsColorSystem"}); // the weather can be seen
+        BindServices(container,
+                     {"CloudsInitializeSystem", "CloudsMovementSystem", "CloudsColorSystem"}); // they show the weather
         EachEventSystems([&]<class TEvents>() {
             container.BindInterfacesTo<TEvents>().AsSingle().WithArguments(std::ref(contexts));
         });

@@ -1,4 +1,4 @@
-// Features of a match that have installers of their own. Many are lists to which a class adds itself by its row.
+// Features of a match with their own installers. Many are lists, to which a class adds itself when it is registered.
 
 #include "engine/container/named_services.h"
 #include "engine/graph/graph.h"
@@ -24,7 +24,7 @@ public:
 };
 REGISTER_COMPONENT(AttributeBuffInstaller)
 
-/// Gives debug builds a way to draw.
+/// Lets debug builds draw.
 class DebugInstaller final : public Component, public IInstaller {
 public:
     void Construct(IBuildSetting& buildSetting) { isDebug_ = buildSetting.BuildType() == EBuildType::Debug; }

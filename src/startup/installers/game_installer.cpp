@@ -1,5 +1,4 @@
-// What a match consists of, apart from its entities, its windows' contents, and the features that have installers of
-// their own.
+// The services of a match. Entities, the contents of windows and some features have their own installers.
 
 #include "building/placement_service.h"
 #include "enemies/ai_task_builder.h"
@@ -18,7 +17,7 @@
 #include "services/review/app_review.h"
 #include "startup/installers/view_rows.h"
 
-// What tests and scenarios may put something of their own behind.
+// Interfaces that tests and scenarios can replace.
 class IDropContainerService;
 class IGameLocationViewHolder;
 class ILocationEffectService;
@@ -160,8 +159,8 @@ private:
         BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
         BindService(container, "DetectInteractableService")
             .AsSingle()
-            .WithArguments(3.5f);                                                    // how far the player can reach
-        BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f); // and hit without a gun
+            .WithArguments(3.5f);                                                    // the player's reach, in metres
+        BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f); // reach of a blow
         BindServices(container, {"WeaponCrosshairHandler"});
         BindService(container, "RevenueTargetingService").AsSingle().NonLazy();
         BindService(container, "FirstPurchaseEventService").AsSingle().NonLazy();
@@ -200,12 +199,12 @@ private:
                                  "ChestConstructor", "InteractableConstructor", "StructureConstructor"});
     }
 
-    /// Ads, purchases, rewards, and what the player can pay for.
+    /// Ads, purchases, rewards and payments.
     static void BindMoney(Container& container) {
         BindService(container, "RewardVideoService")
             .AsSingle()
-            .WithArguments(20.f); // seconds until an ad has to be there
-        BindService(container, "InterstitialService").AsSingle().WithArguments(10.f); // the same
+            .WithArguments(20.f); // seconds until an ad must have opened
+        BindService(container, "InterstitialService").AsSingle().WithArguments(10.f); // seconds too
         BindServices(container, {"InterstitialAdUIResolver"});
         BindService(container, "SetPurchaseActionInitializer").AsSingle().NonLazy();
         for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver",

@@ -1,5 +1,4 @@
-// What a match can show on the screen: most controllers say themselves that they belong to it, and the windows say
-// which of them they hold.
+// The user interface of a match. Most controllers register themselves, and each window lists its controllers.
 
 #include "engine/canvas/canvases.h"
 #include "engine/canvas/safe_area_ui.h"
@@ -41,7 +40,7 @@ public:
     }
 
 private:
-    /// What the button for using things says, depending on the thing.
+    /// The texts of the interact button, by type of object.
     static void BindInteraction(Container& container) {
         for (auto processor :
              {"LootProcessor", "PlacementProcessor", "ResourceProcessor", "StationProcessor", "UsableProcessor",

@@ -1,4 +1,4 @@
-// Who reads the program's log beside its developers.
+// Sends the program's log to external services.
 
 #include "engine/container/container.h"
 #include "engine/data/resources.h"
@@ -17,7 +17,7 @@ struct LogServers {
     FIELDS(LogServers, gelf, loggly)
 };
 
-/// Those who report so much that their lines would hide all others.
+/// Classes that write so much that their lines would hide all others.
 std::vector<std::string> Talkative() {
     return {"VzAnalyticsEventHandler",
             "VzAnalytics",
@@ -40,7 +40,7 @@ private:
 };
 REGISTER_COMPONENT(LoggerWrapperInstaller)
 
-/// Only what players run sends its log.
+/// Only builds for players send their log.
 class GelfLoggerInstaller final : public Component, public IInstaller {
 public:
     void Construct(IDevice& device, IBuildSetting& buildSetting) {

@@ -27,7 +27,7 @@ public:
     void InstallBindings(Container& container) override {
         SceneObject& parent = container.InstantiateTemplate(canvas.name, {});
         BindViews(container, {"MainMenu", "MainSubmenu"}, parent);
-        // Its switches stand as the player left them before the analytics read them.
+        // Runs early, so that the analytics read the switches as the player has left them.
         BindView(container, "SettingsController", "SettingsView", parent).InitOrder(-20);
     }
 };

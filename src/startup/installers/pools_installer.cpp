@@ -1,4 +1,4 @@
-// A pool for each kind of thing, effect and enemy that the tables know.
+// Pools for all items, effects and enemies in the tables.
 #include "building/construction_destroy_effect.h"
 #include "enemies/enemy_settings.h"
 #include "engine/container/named_services.h"
@@ -33,7 +33,7 @@ public:
         Bind<IConstructionDestroyEffectViewPool, ConstructionDestroyEffectViewPool>(
             container, prefabs_->Get("ConstructionDestroyEffectView").name, 16)
             .AsCached()
-            .NonLazy(); // made while the game loads, as the bodies are
+            .NonLazy(); // created while the game loads, like the bodies
 
         Bind<IBurnBuffViewPool, BurnBuffViewPool>(container, prefabs_->Get("BurnBuffView").name).AsCached();
 
@@ -41,7 +41,7 @@ public:
         for (const ModelViews& model : models_->ModelViews()) {
             auto make = [this, &views = model.views, last = -1](Container& home) mutable {
                 int count = static_cast<int>(views.size()), next = random_->Range(0, count);
-                if (next == last) next = (next + 1) % count; // so that few are alike
+                if (next == last) next = (next + 1) % count; // so that few of them look alike
                 return Copy<AModelView>(home, views[static_cast<size_t>(last = next)].name);
             };
             container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(5, make)
@@ -59,7 +59,7 @@ public:
 private:
     template <class T>
     static std::shared_ptr<T> Copy(Container& container, const std::string& name) {
-        return {std::shared_ptr<void>(), container.InstantiateTemplate(name, {}).Get<T>()}; // it belongs to the scene
+        return {std::shared_ptr<void>(), container.InstantiateTemplate(name, {}).Get<T>()}; // the scene owns it
     }
     template <class Contract, class Pool>
     static Binder<Pool> Bind(Container& container, const std::string& name, size_t initialSize = 0) {

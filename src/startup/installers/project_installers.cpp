@@ -1,4 +1,4 @@
-// What lives as long as the program, apart from the tables.
+// The services that live as long as the program, except the tables.
 
 #include "engine/container/named_services.h"
 #include "engine/device/installation.h"

@@ -1,4 +1,4 @@
-// All tables of the game, each behind its interface. docs/tables.md shows how one is made.
+// Binds all tables of the game to their interfaces. docs/tables.md shows how to make one.
 
 #include "combat/weapon_module_settings.h"
 #include "enemies/ai_trees.h"
@@ -35,7 +35,7 @@ public:
         WhenRegular(Tables::Bind<IAiBTreeSettingsBase>(container));
         WhenRegular(Tables::Bind<IDefaultItemsBase>(container));
 
-        // What the platform's store sells.
+        // The products of the platform's store.
         Tables::Bind<IInAppDatabase>(container, PlatformUtils::IsIPhone(*device_) ? "tables/AppleInAppDatabase"
                                                                                   : "tables/GoogleInAppDatabase");
     }
@@ -62,7 +62,7 @@ public:
 };
 REGISTER_COMPONENT(GameIconsInstaller)
 
-/// In a match against waves these go before the tables of the same kind that the program has.
+/// In the wave mode, these tables replace the program's tables with the same interfaces.
 class WavesPrefabsInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) override {

@@ -7,13 +7,13 @@
 
 namespace {
 
-/// Opens them as soon as the match begins; the tutorial only shows and hides what is in them.
+/// Opens the tutorial's windows when the match begins. The tutorial itself only shows and hides their contents.
 class TutorialWindowInitializer final : public Implements<IInitializable> {
 public:
     void Initialize() override {
         for (std::string name : {"PointingBackground", "FingerTutorial", "QuestTooltip"})
             if (std::ranges::any_of(windows_,
-                                    [&](auto* window) { return window->Name() == name; })) // all, once they are built
+                                    [&](auto* window) { return window->Name() == name; })) // all, once they exist
                 bus_.Fire(SignalOpenTutorialWindow{nullptr, name});
     }
 

@@ -1,4 +1,4 @@
-// What the first location brings besides its view: the things of the first lesson.
+// The objects of the tutorial in the first location.
 
 #include "engine/container/container.h"
 #include "engine/scene/scene_object.h"
@@ -10,7 +10,7 @@ class TutorialLocationInstaller final : public Component, public IInstaller {
 public:
     void InstallBindings(Container&) override {
         if (auto* view = GetObject().GetInChildren<ITutorialView>())
-            tutorialView_->Value(*view); // the container gives it its services
+            tutorialView_->Value(*view); // the container injects its services
     }
 
 protected:

@@ -1,4 +1,4 @@
-// How sound the thing is that the player looks at, of those that he has built.
+// The health of the construction that the player looks at.
 #include "engine/canvas/graphics.h"
 #include "engine/canvas/written_places.h"
 #include "engine/container/named_services.h"
@@ -25,7 +25,7 @@ public:
         healthImage->Amount(part);
         StandBeside(info.ScreenPosition);
     }
-    /// A fade that still runs turns round, and takes as long back as it has come.
+    /// If a fade is still running, it is reversed and takes only as long as it has run.
     void Fade(bool visible) {
         constexpr float seconds = 0.2f;
         float target = visible ? 1 : 0;
@@ -36,7 +36,7 @@ public:
                    (healthImage, Part()))
 
 private:
-    /// What can be read or pressed there: a door in that wall has its button.
+    /// Keeps the panel off texts and buttons, such as that of a door in the wall.
     void StandBeside(const Vector3& at) {
         GetTransform().LocalPosition(at);
         Rect layer = Rectangle().Parent()->Rect();

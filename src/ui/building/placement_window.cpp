@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    /// Pieces that are not there yet are made as they are put up.
+    /// The materials that are missing for the piece, if it is not ready yet.
     std::string Missing() {
         EObjectType piece = placement_.PlacementObject();
         if (piece == EObjectType::None || IsReady(piece)) return "";
@@ -69,7 +69,7 @@ private:
         return receipt ? missing_.Tell(receipt->income) : "";
     }
     bool IsReady(EObjectType piece) { return items_.GetFirstItemFromInventoryOrChests(piece) != nullptr; }
-    /// Who has put up what he had brought has not ordered more of it: he is told first what another one takes.
+    /// After the player has placed their last finished piece, tells the price of the next one before that is made.
     std::string PriceOfAnother() {
         EObjectType piece = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
         if (piece == EObjectType::None || piece != placement_.PlacementObject() || IsReady(piece)) return "";
@@ -86,8 +86,7 @@ private:
             bus_.Fire(SignalInfoMessage{"It looks the same from each side"});
         else (preview_.*turn)();
     }
-    /// The second of two quick taps means the piece that stands already, unless he has looked on. Whoever taps on means
-    /// the next ones.
+    /// The second of two quick taps is ignored, unless the player has turned in between. Further taps place new pieces.
     bool IsDoubleTap() {
         constexpr float QuickS = 0.3f;
         float now = clock_.UnscaledTime();
@@ -97,7 +96,7 @@ private:
     void Place() {
         constexpr float ReadS = 1;
         if (IsDoubleTap()) return;
-        if (toldAt_ && clock_.UnscaledTime() - *toldAt_ < ReadS) return; // a second click for the last one
+        if (toldAt_ && clock_.UnscaledTime() - *toldAt_ < ReadS) return; // a second click for the last piece
         switch (GameMode mode = game_.gameMode()) {
         case GameMode::Game: break;
         case GameMode::Placement: action_.CreateEntity().AddDoPlacement(std::nullopt); break;
@@ -117,15 +116,15 @@ private:
     IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();
     const Clock& clock_ = Need();
-    std::optional<float> toldAt_; // the price
+    std::optional<float> toldAt_; // the time of the price
     float tappedAt_ = -1;
-    int quickTaps_ = 0; // after the first one
+    int quickTaps_ = 0; // since the first tap
     Subscriptions subscriptions_;
 };
 REGISTER_UI(PlacementViewController)
 
-/// Structures are chosen here, and made as they are put up. A thing from the inventory has been chosen already; when
-/// the last one stands, the next would have to be made too.
+/// Lets the player choose structures, which are made when they are placed. An item from the inventory is already
+/// chosen. Once the last one is placed, the next would have to be made too.
 class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
 public:
     void InitializeUi() override {
@@ -139,7 +138,7 @@ public:
         if (kinds.Count() > 0) ChooseKind(kinds[0], false);
     }
 
-    /// A piece that was just made may have been put up by now, and what it was made of may have come from anywhere.
+    /// The player may have placed the finished piece since the last frame, or received materials from anywhere.
     void Tick() override {
         if (!IsActive()) return;
         ShowCounts();
@@ -165,7 +164,7 @@ protected:
     }
 
 private:
-    /// All that he carries, as in the cost below.
+    /// Counts everything that the player carries, as the cost does.
     void ShowCounts() {
         for (FastResourceView* material : *View().fastResourcesCollection)
             material->Count(containers_.GetCurrentPlayerCountByType(material->ResourceVo.Type));
@@ -200,7 +199,7 @@ private:
         placement_.BeginPlacementItem(chosen.OutputItem);
         preview_.IsRoof(isRoof_);
     }
-    /// Of each material of the chosen piece.
+    /// The player's stock of each material for the chosen piece.
     std::vector<int> Owned() {
         std::vector<int> counts;
         if (const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(chosen_))
@@ -208,7 +207,7 @@ private:
                 counts.push_back(containers_.GetCurrentPlayerCountByType(item.Type));
         return counts;
     }
-    /// A finished piece is put up before another one is made.
+    /// Describes finished pieces, which are placed before new ones are made.
     std::string Ready() {
         if (int carried = containers_.GetCurrentPlayerCountByType(chosen_))
             return Format("You carry {0}, ready to put up", carried);

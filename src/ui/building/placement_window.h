@@ -1,4 +1,4 @@
-// While the player builds: what he can build of what, and the buttons that put a piece into its place.
+// The HUD while the player builds: the pieces, the materials for them, and the buttons that place a piece.
 #pragma once
 
 #include "building/construction_settings.h"
@@ -12,8 +12,8 @@ class PlacementView final : public Extends<UiView, IAnalyticable> {
 public:
     Ref<Button> ButtonInteract, ButtonRight, ButtonLeft, ButtonCancel;
     Ref<Text> whyNotText;
-    Color canBuild, cannotBuild; // of the button that puts a piece up
-    Color news, refusal;         // of the words
+    Color canBuild, cannotBuild; // of the button that places a piece
+    Color news, refusal;         // of the texts
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonInteract.Get(), "placement_interact"}, {ButtonCancel.Get(), "placement_cancel"}};
     }
@@ -24,7 +24,7 @@ public:
                    news, refusal)
 };
 
-/// A kind of structure.
+/// A kind of structure to choose.
 class PrimitiveStructureView final : public UiView {
 public:
     Ref<Image> structureIcon, frame;
@@ -34,7 +34,7 @@ public:
 };
 class PrimitiveStructureCollection final : public UiListCollection<PrimitiveStructureView> {};
 
-/// What a piece of the chosen kind can be made of, and how much of it the player has.
+/// A material for a piece of the chosen kind, and how much of it the player has.
 class FastResourceView final : public UiView {
 public:
     Ref<Text> countText;
@@ -47,7 +47,7 @@ public:
                    (frame, Part()), (resourceButton, Near()))
 
 private:
-    int count_ = -1; // none is shown yet
+    int count_ = -1; // -1: no count is shown yet
 };
 class FastResourcesCollection final : public UiListCollection<FastResourceView> {};
 
@@ -55,8 +55,8 @@ class FastBuildingView final : public UiView {
 public:
     Ref<PrimitiveStructureCollection> primitiveStructureCollection;
     Ref<FastResourcesCollection> fastResourcesCollection;
-    Ref<CollectionContainerItem> costCollection; // all that the chosen piece takes
-    Ref<Text> readyText;                         // instead of the cost, if one is there already
+    Ref<CollectionContainerItem> costCollection; // everything that the chosen piece costs
+    Ref<Text> readyText;                         // shown instead of the cost if a piece is ready
     Color enough, tooLittle;
     DERIVED_FIELDS(FastBuildingView, UiView, (primitiveStructureCollection, Near()), (fastResourcesCollection, Near()),
                    (costCollection, Near()), (readyText, Part()), enough, tooLittle)

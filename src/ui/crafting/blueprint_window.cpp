@@ -1,4 +1,4 @@
-// Making things by hand: a page of recipes that need no station and no time.
+// Crafting by hand: a page of recipes that need neither a station nor time.
 #include "ui/crafting/blueprint_window.h"
 #include "crafting/receipts.h"
 #include "engine/container/named_services.h"
@@ -17,8 +17,8 @@ REGISTER_COMPONENT(BlueprintCraftStartView)
 
 namespace {
 
-/// Who keeps the button pressed makes on, as long as nothing is missing. Only a press of its own asks for more than he
-/// has, and is offered it.
+/// While the button is held, crafting continues until an ingredient is missing. Only a new press offers to buy missing
+/// ingredients.
 class BlueprintCraftStartViewController final : public ACraftStartViewController<BlueprintCraftStartView> {
 public:
     void Initialize() override {
@@ -50,7 +50,7 @@ protected:
 
 private:
     void MakeOnAfter(float seconds) {
-        next_.Kill(); // two fingers may be down
+        next_.Kill(); // two fingers may be on the button
         next_ = SequenceOf(View()).Wait(seconds).Append([this] { MakeOn(); }).Unscaled();
     }
     void MakeOn() {
@@ -62,7 +62,7 @@ private:
 
     SignalBus& bus_ = Need();
     Tween next_;
-    bool hasMadeOn_ = false; // since the button went down
+    bool hasMadeOn_ = false; // since the button was pressed
 };
 REGISTER_UI(BlueprintCraftStartViewController)
 

@@ -1,4 +1,4 @@
-// The views of the page of recipes that are made by hand.
+// The views of the page with handmade recipes.
 #pragma once
 
 #include "ui/crafting/craft_page.h"

@@ -1,5 +1,5 @@
-// What all pages that make things share: a list of recipes, and beside it the chosen one, with what it takes. A page
-// asks for work by commands; what comes of it comes back from its station and from the player's containers.
+// Shared by all crafting pages: a list of recipes, and beside it the chosen recipe with its ingredients. A page sends
+// commands, and learns the results from its station and from the player's containers.
 #pragma once
 
 #include "engine/data/text.h"
@@ -21,7 +21,7 @@ class IObjectLocalizer;
 
 // --- views ---
 
-/// What a recipe makes.
+/// The item that a recipe makes.
 class ACraftItemResultView : public UiView {
 public:
     Ref<Image> ImageIcon;
@@ -34,7 +34,7 @@ private:
     Needed<IObjectLocalizer> texts_{this};
 };
 
-/// One ingredient. A tap tells more of it.
+/// One ingredient. A tap opens its description.
 class CraftResourceItemView final : public UiView {
 public:
     Ref<FractionResourceItemView> resourceItemView;
@@ -55,7 +55,7 @@ private:
 };
 class CraftResourceCollection final : public UiStaticCollection<CraftResourceItemView> {};
 
-/// A message that goes by itself.
+/// A message that disappears by itself.
 class CraftNotification final : public Widget {
 public:
     Color successColor, errorColor;
@@ -70,13 +70,13 @@ private:
     Tween shown_;
 };
 
-/// One of the recipes to choose from.
+/// One recipe in the list.
 class RecipeView : public ContainerItemView {
 public:
     Ref<CanvasGroup> Contents;
     Ref<Image> ImageReady;
     Color readyColor, waitingColor;
-    /// Those that can be made at once have a tick; the others are dark.
+    /// Recipes that can be made at once have a tick, the others are dark.
     void SetHasAll(bool hasAll) {
         Contents->Alpha(hasAll ? 1 : 0.4f);
         BackgroundImage->Color(hasAll ? readyColor : waitingColor);
@@ -85,14 +85,14 @@ public:
     DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()), (ImageReady, Part()), readyColor, waitingColor)
 };
 
-/// The chosen recipe. Those that take their time follow their station.
+/// The chosen recipe. Recipes that take time follow their station.
 class ACraftStartView : public ListeningUiView<CraftStationEntity> {
 public:
     Ref<AButtonAvailableOrNot> ButtonStart;
     Ref<CraftNotification> Notification;
     Ref<CraftResourceCollection> CraftResourcesCollection;
     Ref<Text> TextMissing;
-    Ref<Image> ImageStartMissing; // over the start button: says what it does while something is missing
+    Ref<Image> ImageStartMissing; // covers the start button with an offer to buy what is missing
     ItemVo Outcome;
     void ShowMissing(const std::string& missing) {
         TextMissing->Value(missing);
@@ -114,7 +114,7 @@ public:
     void Initialize() override {
         subscriptions_ += this->View().ButtonStart->GetButton().onClick.Add([this] { OnPressed(); });
     }
-    /// After the player's things have changed.
+    /// Called after the player's items have changed.
     void UpdateView() override {
         if (this->IsActive() && stationUid_ != Uid() && isOpen_) OnUpdateView();
     }
@@ -140,14 +140,14 @@ protected:
         Log::Info("[ACraftStartViewController] Start Craft");
         craftStationAction_.CreateEntity().AddCraft(GetCraftRequest());
     }
-    /// The player has what one run takes, and room for what it gives.
+    /// Whether the player has the ingredients for one run, and room for the result.
     bool CanCraft() const {
         return missing_.Tell(incomeItems_).empty() &&
                containers_.GetMissingSlotsOfPlayer(outcomeItem_.Type, outcomeItem_.Count, incomeItems_) == 0;
     }
 
     CraftStationEntity* GetStation() const { return craftStation_.GetEntityWithUid(stationUid_); }
-    /// What so many runs of the recipe take.
+    /// Shows the ingredients for this many runs of the recipe.
     void ShowIngredients(int runs) {
         this->View().ShowMissing(missing_.Tell(incomeItems_, runs));
         size_t index = 0;
@@ -175,15 +175,15 @@ private:
     bool isOpen_ = false;
 };
 
-/// `TView` has a list of `TSlot`s, `SlotsCollection`, one for each recipe.
+/// `TView` has a list `SlotsCollection` with one `TSlot` for each recipe.
 template <class TView, class TSlot, class TStart, class... I>
 class ACraftContainerViewController : public Extends<UiController<TView>, ICraftStartViewController, I...> {
 public:
-    /// After the player's things have changed.
+    /// Called after the player's items have changed.
     void UpdateView() override {
         if (this->IsActive()) ShowWhatCanBeMade();
     }
-    /// For as long as it is shown; it may be covered meanwhile, and come back.
+    /// The station stays open while the page is shown, even if another window covers it.
     void OpenStation(Uid station) {
         stationUid_ = station;
         chosen_ = {};
@@ -205,7 +205,7 @@ protected:
     }
     virtual bool CanSelectSlot(const TSlot&) const { return true; }
     virtual void OnSlotSelected(TSlot&) {}
-    /// The one that he chose before, or the first.
+    /// The recipe that the player chose last, or the first one.
     virtual TSlot& GetSlotToSelect() const {
         auto& slots = *this->View().SlotsCollection;
         for (TSlot* slot : slots)

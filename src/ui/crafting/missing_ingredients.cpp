@@ -19,7 +19,8 @@ namespace {
 
 std::string Pieces(int count) { return Format(count > 1 ? "{0} pieces" : "{0} piece", count); }
 
-/// Coins or a video pay for what is missing; what the player has of the ingredients is used up either way.
+/// The player pays for the missing ingredients with coins or a video. The ingredients that they have are used up either
+/// way.
 class FrictionlessCraftViewController final
     : public Extends<UiController<FrictionlessCraftView>, IFrictionlessCraftViewController, IInitializable>,
       public IStateListener {
@@ -54,7 +55,7 @@ public:
     void OnAdComplete() override { AddItems(CompleteActionSourceType::Ads, true); }
     void OnAdClose() override { Leave(); }
     void OnAdForbidden() override { Leave(); }
-    // Only the internet is an excuse.
+    // Only a lost connection counts as a failure.
     void OnAdFail(bool networkOrHttpError) override {
         if (!networkOrHttpError) AddItems(CompleteActionSourceType::Ads, false);
     }

@@ -1,4 +1,4 @@
-// Offers to make a thing although something is missing.
+// Offers to craft an item even though ingredients are missing.
 #pragma once
 
 #include "ui/items/thing_views.h"

@@ -73,7 +73,7 @@ void RestorableTimeView::OnCoins(RestorableEntity&, int coins) { TextSkipRestora
 
 namespace {
 
-/// Shows of the two parts the one that fits: what is missing, or the time that is left.
+/// Shows one of two parts: the missing items or the time left.
 class RestorableViewsHandler final : public Implements<>,
                                      public Object,
                                      public IRestoringListener,
@@ -108,7 +108,7 @@ private:
 };
 REGISTER_SERVICE(RestorableViewsHandler)
 
-/// What is missing can be dragged there, or filled in with one button.
+/// The player can drag missing items here, or fill them all in with one button.
 class RestorableItemsViewController final
     : public ALinkableContainerViewController<RestorableItemsView, IUiInitializable, IItemAddHandler,
                                               IItemRemoveHandler>,
@@ -120,7 +120,7 @@ public:
         pressed_ += View().RestoreButton->GetButton().onClick.Add(
             [this] { restorableAction_.CreateEntity().AddStartRestoration(uid_); });
     }
-    /// For the next time it is shown.
+    /// Takes effect the next time the view is shown.
     void Configure(Uid restorable) { uid_ = restorable; }
 
     void OnCount(ContainerItemEntity&, int) override { UpdateButtons(); }
@@ -136,7 +136,7 @@ public:
 protected:
     void OnShow() override {
         const RestorableEntity* restorable = restorable_.GetEntityWithUid(uid_);
-        if (!restorable || restorable->isRestored()) return; // its own window comes
+        if (!restorable || restorable->isRestored()) return; // the station's own window opens
         camera_.SetCameraBlurEnabled(true);
         Open(uid_, nullptr, nullptr);
         UpdateButtons();
@@ -187,7 +187,7 @@ private:
 };
 REGISTER_UI(RestorableItemsViewController)
 
-/// When the time is over the station works, and its own window takes the place of this one.
+/// When the time is over, the station works and its own window replaces this one.
 class RestorableTimeViewController final : public Extends<UiController<RestorableTimeView>, IUiInitializable>,
                                            public Object,
                                            public IRestoredListener {
@@ -196,7 +196,7 @@ public:
         pressed_ = View().ButtonSkipRestorationTime->onClick.Add(
             [this] { restorableAction_.CreateEntity().AddSkipRestorationTime(uid_); });
     }
-    /// For the next time it is shown.
+    /// Takes effect the next time the view is shown.
     void Configure(Uid restorable) { uid_ = restorable; }
 
     void OnRestored(RestorableEntity&) override {
@@ -213,7 +213,7 @@ protected:
         listening_ = restorable->Listen(*this);
         View().Unlink();
         View().Link(*restorable);
-        if (restorable->isRestored()) OnRestored(*restorable); // while something lay over it
+        if (restorable->isRestored()) OnRestored(*restorable); // while another window covered this one
     }
     void OnHide() override {
         listening_ = {};

@@ -1,4 +1,4 @@
-// What the player sees of a broken station: what it lacks, and then how long it takes.
+// The window of a broken station: first the missing parts, then the time until it is restored.
 #pragma once
 
 #include "engine/windows/availability_buttons.h"
@@ -10,8 +10,7 @@ class IObjectLocalizer;
 class IRestorableBase;
 class IRestorableIconsBase;
 
-/// One kind of thing that is missing: how many are there, of how many. The slots that a station has no use for are
-/// hidden.
+/// One type of item that the station needs: how many it has, and how many it takes. Unused slots are hidden.
 class RestorableItemSlot final : public ContainerItemLinkableItemSlot {
 public:
     void Reset() override;
@@ -58,5 +57,5 @@ protected:
 
 private:
     Needed<IRestorableBase> settings_{this};
-    float time_ = 0; // seconds that it takes
+    float time_ = 0; // duration of the repair, in seconds
 };

@@ -22,7 +22,7 @@ REGISTER_COMPONENT(StationCraftStartView)
 REGISTER_COMPONENT(StationUpgradeView)
 
 static std::string TimeText(float seconds) { return TimeUtils::SecondsToString(static_cast<int64_t>(seconds)); }
-/// Its label stands before all other texts on it.
+/// The label is the first text on the button.
 static void Label(const Component& button, const std::string& word) {
     button.GetObject().GetInChildren<Text>(true)->Value(word);
 }
@@ -58,7 +58,7 @@ void StationMenuChangeView::OnLevel(CraftStationEntity& station, int level) {
     TextTitle->Value(Format("LVL {0} {1}", level, ToUpper(texts_->GetLocalization(KindOf(station)).title)));
 }
 
-// --- making things ---
+// --- crafting ---
 
 void StationCraftContainerItemView::SetLocked(bool locked) {
     IsLocked = locked;
@@ -96,7 +96,7 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
     ButtonUpgrade->GetObject().SetActive(idle && isCurrentSlotLocked);
     SliderTimer->GetObject().SetActive(!idle);
     ButtonTake->GetObject().SetActive(done);
-    ItemResultView->TextCount->GetObject().SetActive(done); // else it would seem to be what he has
+    ItemResultView->TextCount->GetObject().SetActive(done); // would look like the number the player has
     if (idle) {
         ShowIdle(station);
         return Notification->End();
@@ -122,7 +122,7 @@ void StationCraftStartView::ShowIdle(const CraftStationEntity& station) {
     TextCraftAmount->Value(Format("{0}", SelectedAmount() * Outcome.Count));
     ItemResultView->TextCount->Value("0");
 }
-/// For the last piece it would do the same as the other button.
+/// Hidden for the last item, where the other button does the same.
 void StationCraftStartView::ShowSpeedUpOne(const CraftStationEntity& station) {
     ButtonSpeedUpOne->GetObject().SetActive(station.isInProcessing() && station.hasCoins() &&
                                             station.hasCoinsPerOne() && station.coins() > station.coinsPerOne());
@@ -140,7 +140,7 @@ void StationCraftStartView::OnCoinsPerOne(CraftStationEntity&, int coins) {
     TextSurvivalPointsSpeedUpOne->Value(Format("{0}", coins * prices_->SurvivalPointsPerCoins()));
 }
 
-// --- improving it ---
+// --- upgrades ---
 
 void StationUpgradeView::OnStarted() {
     pressed_ = PointerEvents::Of(*ImageUnlockedReceiptIcon).up.Add([this](PointerEvent&) {

@@ -1,5 +1,5 @@
-// What the player sees of a station: the page where it makes things, the page where it is improved, and the tabs
-// between them. All of it follows the station's entity.
+// The views of a crafting station: the page for crafting, the page for upgrades, and the tabs between them. They all
+// follow the station's entity.
 #pragma once
 
 #include "crafting/crafting_settings.h"
@@ -30,7 +30,7 @@ private:
     bool available_ = true, selected_ = false;
 };
 
-/// A busy station keeps to the page of what it is busy with.
+/// A busy station stays on the page that shows its work.
 class StationMenuChangeView final : public ListeningUiView<CraftStationEntity>,
                                     public IUpgradingListener,
                                     public IUpgradingRemovedListener,
@@ -57,7 +57,7 @@ private:
     Needed<IObjectLocalizer> texts_{this};
 };
 
-// --- making things ---
+// --- crafting ---
 
 /// A recipe. Some need a higher level of the station.
 class StationCraftContainerItemView final : public RecipeView {
@@ -80,11 +80,11 @@ public:
 
 class StationCraftItemResultView final : public ACraftItemResultView {
 public:
-    Ref<Text> TextCount; // that wait to be taken
+    Ref<Text> TextCount; // of finished items that wait to be taken
     DERIVED_FIELDS(StationCraftItemResultView, ACraftItemResultView, (TextCount, Part()))
 };
 
-/// The chosen recipe: how many of it to make, then how long that takes, then what came of it.
+/// The chosen recipe. It shows how many to make, then the time left, then the result.
 class StationCraftStartView final : public ACraftStartView,
                                     public ICraftStationInProcessingListener,
                                     public ICraftStationInProcessingRemovedListener,
@@ -98,9 +98,9 @@ public:
     Ref<Button> ButtonTake, ButtonUpgrade, ButtonSpeedUpOne, ButtonSpeedUpAll, ButtonCraftPlus, ButtonCraftMinus;
     Ref<Text> TextTimer, TextSurvivalPointsSpeedUpOne, TextSurvivalPointsSpeedUpAll, TextCraftAmount;
     Ref<Slider> SliderTimer, SliderCraftAmount;
-    Ref<SceneObject> CraftAmount; // all that sets it
+    Ref<SceneObject> CraftAmount; // all controls for the amount
     bool isCurrentSlotLocked = false;
-    /// Runs of the recipe that the player asks for.
+    /// How often the player wants to make the recipe.
     int SelectedAmount() const { return static_cast<int>(SliderCraftAmount->Value()); }
     DERIVED_FIELDS(StationCraftStartView, ACraftStartView, (ItemResultView, Near()), (ButtonTake, Part()),
                    (ButtonUpgrade, Part()), (ButtonSpeedUpOne, Part()), (ButtonSpeedUpAll, Part()),
@@ -134,7 +134,7 @@ private:
     Subscription amount_;
 };
 
-// --- improving it ---
+// --- upgrades ---
 
 class StationUpgradeView final : public ListeningUiView<CraftStationEntity>,
                                  public ICraftStationLevelListener,
@@ -159,7 +159,7 @@ public:
                    (TimerObject, Required()), (ItemsTable, Required()), (UnlockedReceiptRoot, Required()),
                    (ImageIcon, Part()), (ImageUnlockedReceiptIcon, Part()), DisableWhenNoUpgrade, (best, Required()))
 
-    /// What the player has of what the next level takes.
+    /// Shows the cost of the next level, and what the player has of it.
     void ShowItems();
     void Reset() override;
 

@@ -1,5 +1,5 @@
-// The windows of a station: one to make things, one to improve it, and a header that leads from one to the other.
-// Nothing is changed here; every wish becomes a command, and what comes of it comes back from the station's entity.
+// The windows of a station: one for crafting, one for upgrades, and a header that switches between them. They change
+// nothing themselves: they send commands, and learn the results from the station's entity.
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
 #include "crafting/station_setup.h"
@@ -51,7 +51,7 @@ REGISTER_UI(StationUpgradeWindow)
 
 namespace {
 
-// --- making things ---
+// --- crafting ---
 
 class StationCraftStartViewController final : public ACraftStartViewController<StationCraftStartView> {
 public:
@@ -129,7 +129,7 @@ protected:
         ShowLock(recipe);
     }
 
-    /// What it makes, or has made, stays chosen until it is taken.
+    /// The recipe stays selected until the player has taken the items.
     bool IsBusy() const { return Station() && (Station()->isInProcessing() || Station()->isCompleted()); }
     bool CanSelectSlot(const StationCraftContainerItemView&) const override { return !IsBusy(); }
     StationCraftContainerItemView& GetSlotToSelect() const override {
@@ -172,7 +172,7 @@ private:
 };
 REGISTER_UI(StationCraftContainerViewController)
 
-// --- improving it ---
+// --- upgrades ---
 
 class StationUpgradeViewController final
     : public Extends<UiController<StationUpgradeView>, IInitializable, IItemAddHandler, IItemRemoveHandler> {
@@ -183,7 +183,7 @@ public:
         pressed_ += View().ButtonUpgradeSurvivalPoints->onClick.Add(
             [this] { craftStationAction_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_); });
     }
-    /// For the next time it is shown.
+    /// Takes effect the next time the view is shown.
     void Configure(Uid station) { stationUid_ = station; }
     void HandleAddingItems(EObjectType, int, bool) override { OnItemsChanged(); }
     void HandleRemovingItems(EObjectType, int, bool) override { OnItemsChanged(); }
@@ -196,7 +196,7 @@ protected:
         View().Unlink();
         View().Link(*station);
     }
-    void OnHide() override { // it may only be covered, and come back
+    void OnHide() override { // the window may only be covered, and come back
         camera_.SetCameraBlurEnabled(false);
         View().Unlink();
     }
@@ -214,7 +214,7 @@ private:
 };
 REGISTER_UI(StationUpgradeViewController)
 
-// --- from one to the other ---
+// --- switching between the pages ---
 
 class StationMenuChangeViewController final
     : public Extends<UiController<StationMenuChangeView>, IStationMenuChangeViewController, IInitializable>,

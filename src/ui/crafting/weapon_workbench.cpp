@@ -58,7 +58,7 @@ void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item,
     const WeaponVo& now = item.weapon();
     WeaponVo best = characteristics_->CalcMaxWeapon(type),
              then = module ? characteristics_->CalcNewWeapon(now, *module) : now;
-    float lasts = item.hasMaxDurability() ? item.maxDurability() : 0; // when it is whole: modules repair nothing
+    float lasts = item.hasMaxDurability() ? item.maxDurability() : 0; // at full durability: modules repair nothing
     durability->SetWithDelta(lasts, static_cast<float>(characteristics_->CalcMaxDurability(type)),
                              module ? characteristics_->CalcNewDurability(lasts, *module) : lasts);
     attackRange->SetWithDelta(now.maxAttackDistance, best.maxAttackDistance, then.maxAttackDistance);
@@ -72,7 +72,7 @@ void WeaponModuleView::SetAvailable(Button& button, bool available) {
     button.Target()->Color(available ? availableColor : disabledColor);
 }
 
-/// As the sheet of the weapon calls it, and in its measure.
+/// Uses the names and units of the weapon's description.
 static void Tell(const WeaponModuleEffect& effect, WeaponModuleParameter& row) {
     float delta = effect.delta;
     std::string_view name;
@@ -107,7 +107,7 @@ void WeaponModuleParametersView::Configure(EWeaponModuleType type) {
 
 namespace {
 
-/// A question over the window. It has no place of its own in the stack of windows.
+/// A question in front of the window. It is no window of its own.
 template <class TView>
 class AModulePopup : public Extends<UiController<TView>, IUiInitializable> {
 public:
@@ -154,7 +154,7 @@ private:
 };
 REGISTER_UI(WeaponModuleUninstallViewController)
 
-/// What a module would change, before it goes on. Another one may have to go first, for its price.
+/// Shows the effect of a module before it is added. Another one may have to be removed first, for coins.
 class WeaponModuleInstallViewController final : public AModulePopup<WeaponModuleInstallView> {
 public:
     void InitializeUi() override {
@@ -185,7 +185,7 @@ private:
 };
 REGISTER_UI(WeaponModuleInstallViewController)
 
-/// For a module that the player has not got: it can be made or bought.
+/// For a module that the player does not have: they can make or buy it.
 class WeaponModuleInstallLackingViewController final : public AModulePopup<WeaponModuleInstallLackingView> {
 public:
     void InitializeUi() override {
@@ -242,8 +242,8 @@ REGISTER_UI(WeaponModuleWindow)
 
 namespace {
 
-/// Choosing a weapon fills the list of places, choosing a place that of modules; a chosen module is shown on the
-/// weapon.
+/// A selected weapon fills the list of places, and a selected place the list of modules. A selected module is shown on
+/// the weapon.
 class WeaponModuleViewController final
     : public Extends<UiController<WeaponModuleView>, IWeaponModuleViewController, IUiInitializable>,
       public Object,
@@ -277,7 +277,7 @@ public:
         view.unarmed->SetActive(!Weapon());
     }
 
-    // Any thing that moved may be a module.
+    // Any item that was moved may be a module.
     void OnInContainer(ContainerItemEntity&, Uid) override {
         ShowModules(View().modulePlacementCollection->Selected());
     }
@@ -349,9 +349,9 @@ private:
                             weapon && module && !module->IsInstalled() &&
                                 service_.CanInstallModule(module->ModuleType, weapon->uid()));
         View().SetAvailable(*View().uninstallModuleButton,
-                            module && module->IsInstalled()); // taking off what is not on would cost coins for nothing
+                            module && module->IsInstalled()); // removing any other would waste coins
         if (!weapon) return;
-        // What an installed one does is in the weapon's numbers already.
+        // The weapon's numbers already include installed modules.
         View().characteristicsView->Configure(
             *weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
         stage_.ShowInWeaponsWorkbench(weapon->uid(), module ? std::optional(module->ModuleType) : std::nullopt);
@@ -381,7 +381,7 @@ private:
     IIconsDatabase& icons_ = Need();
     IObjectLocalizer& texts_ = Need();
     Subscriptions subscriptions_;
-    ContainerItemEntity* ears_ = nullptr; // hears where all items go
+    ContainerItemEntity* ears_ = nullptr; // notified when any item is moved
     Subscription listening_;
 };
 REGISTER_UI(WeaponModuleViewController)

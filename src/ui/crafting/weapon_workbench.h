@@ -1,5 +1,5 @@
-// The window of the weapons workbench: the player's weapons, the places for modules on the chosen one, and what fits
-// there.
+// The window of the weapon workbench: the player's weapons, the module places of the chosen weapon, and the modules
+// that fit there.
 #pragma once
 
 #include "combat/weapon_module_settings.h"
@@ -30,15 +30,15 @@ private:
     bool isSelected_ = false;
 };
 
-/// A list in which one is chosen, or none.
+/// A list in which one view can be selected.
 template <class TView>
 class SelectableCollection : public UiListCollection<TView> {
 public:
-    /// Hears the one that is chosen, also if it was before; null when nothing is any more.
+    /// Notified on each selection, even of the same view again. Gets null when the selection ends.
     Observers<TView*> OnSelected;
     TView* Selected() const { return selected_; }
 
-    /// A tap chooses it.
+    /// Adds a view that a tap selects.
     TView& Add(std::shared_ptr<const Sprite> icon) {
         TView& view = this->Create();
         view.iconImage->Sprite(std::move(icon));
@@ -75,7 +75,7 @@ public:
 };
 class PlayerWeaponCollection final : public SelectableCollection<PlayerWeaponView> {};
 
-/// A place for modules of one kind.
+/// A place for one kind of module.
 class WeaponModulePlacementView final : public ASelectableView {
 public:
     Ref<Text> nameText;
@@ -84,12 +84,12 @@ public:
 };
 class WeaponModulePlacementCollection final : public SelectableCollection<WeaponModulePlacementView> {};
 
-/// A module on the weapon, one that the player carries, or one that he has yet to make or buy.
+/// A module that is on the weapon, that the player carries, or that they still have to make or buy.
 class AvailableWeaponModuleView final : public ASelectableView {
 public:
     Ref<Image> highlightImage;
     Color defaultColor, installedColor;
-    Uid EntityUid; // empty for one that he lacks
+    Uid EntityUid; // empty if the player does not have it
     EWeaponModuleType ModuleType{};
     bool IsInstalled() const { return isInstalled_; }
     void SetInstalled(bool installed) {
@@ -103,9 +103,9 @@ private:
 };
 class AvailableWeaponModuleCollection final : public SelectableCollection<AvailableWeaponModuleView> {};
 
-// --- how good the weapon is ---
+// --- the weapon's values ---
 
-/// A bar that shows what would be won or lost.
+/// A bar that shows how a value would rise or fall.
 class WeaponCharacteristicSlider final : public Widget {
 public:
     Ref<Image> frontSlider, backSlider;
@@ -119,7 +119,7 @@ public:
 class WeaponModuleCharacteristicsView final : public UiView {
 public:
     Ref<WeaponCharacteristicSlider> durability, attackRange, minDamage, maxDamage, critChance;
-    /// With one module more, or as it is.
+    /// Shows the weapon with `module` added, if there is one.
     void Configure(const ContainerItemEntity& weapon, const WeaponModuleVo* module);
     DERIVED_FIELDS(WeaponModuleCharacteristicsView, UiView, (durability, Required()), (attackRange, Required()),
                    (minDamage, Required()), (maxDamage, Required()), (critChance, Required()))
@@ -136,9 +136,9 @@ public:
     Ref<PlayerWeaponCollection> weaponCollection;
     Ref<Text> textTitle;
     Ref<ItemStarsView> starsView;
-    Ref<Image> dragImage; // turns the weapon
+    Ref<Image> dragImage; // a drag on it turns the weapon
     Ref<WeaponModuleCharacteristicsView> characteristicsView;
-    Ref<SceneObject> ofWeapon, unarmed; // one of them is shown
+    Ref<SceneObject> ofWeapon, unarmed; // only one of them is shown
     Color availableColor, disabledColor;
     void SetAvailable(Button& button, bool available);
     DERIVED_FIELDS(WeaponModuleView, UiView, (buttonClose, Part()), (installModuleButton, Part()),
@@ -148,7 +148,7 @@ public:
                    disabledColor)
 };
 
-// --- the questions before a module goes on or off ---
+// --- the questions before a module is added or removed ---
 
 class WeaponModuleParameter final : public UiView {
 public:
@@ -156,7 +156,7 @@ public:
     DERIVED_FIELDS(WeaponModuleParameter, UiView, (textName, Part()), (textDelta, Part()))
 };
 class WeaponModuleParameterCollection final : public UiListCollection<WeaponModuleParameter> {};
-/// What a module is good for.
+/// The benefits of a module.
 class WeaponModuleParametersView final : public UiView {
 public:
     Ref<Text> textTitle, textDescription;

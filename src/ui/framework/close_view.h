@@ -1,4 +1,4 @@
-// The button that leaves a window. Many have it.
+// The button that closes a window. Many windows use it.
 #pragma once
 
 #include "engine/canvas/controls.h"

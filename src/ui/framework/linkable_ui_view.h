@@ -1,4 +1,4 @@
-// UI that shows the state of one entity, and lets go of it when it ends.
+// UI that shows the state of one entity, and unlinks itself when the entity is destroyed.
 #pragma once
 
 #include "engine/ecs/context.h"
@@ -8,7 +8,7 @@
 template <class TEntity>
 class LinkableUiView : public UiView, public ILinkable {
 public:
-    /// Whoever links it to another entity unlinks it first.
+    /// Unlink the view before you link it to another entity.
     void Link(Entity& entity, AContext& context) override {
         if (!dynamic_cast<Context<TEntity>*>(&context))
             throw std::logic_error("An entity of another context was linked to a view of " + GetObject().Path());
@@ -26,7 +26,7 @@ public:
     }
     TEntity* LinkedEntity() const { return entity_; }
 
-    virtual void Reset() = 0; // to its empty look
+    virtual void Reset() = 0; // clears what the entity has filled in
 
     ::Transform* LinkTransform() const override { return IsDestroyed() ? nullptr : &GetTransform(); }
     int64_t Hash() const override { return GetTransform().InstanceId(); }
@@ -55,7 +55,7 @@ private:
     std::vector<Ref<CachedComponent>> cachedComponents_;
 };
 
-/// One that needs nothing but to be told of changes: `listening_ += entity.Listen(*this);`
+/// A linkable view that only listens to its entity: `listening_ += entity.Listen(*this);`
 template <class TEntity>
 class ListeningUiView : public LinkableUiView<TEntity> {
 protected:
@@ -63,7 +63,7 @@ protected:
     Subscriptions listening_;
 };
 
-/// A list of linkable views that is told its length. They appear hidden or shown as their template has them.
+/// A list of linkable views with a given length. New views are hidden or shown as in their template.
 template <class TView>
 class UiLinkableMonoCollectionBase : public ViewMaker {
 public:
@@ -95,7 +95,7 @@ private:
     std::vector<TView*> items_;
 };
 
-/// Linkable views that their file has laid out.
+/// A fixed set of linkable views, laid out in a template.
 template <class TView>
 class UiStaticLinkableMonoCollectionBase : public UiStaticCollection<TView> {
 public:

@@ -18,8 +18,8 @@ void GameStateService::Initialize() {
     });
 }
 
-/// What is on its way to the player arrives first, also what comes while the game stands, as from the store: he may
-/// leave the game from here.
+/// Waits until all rewards have reached the player, because they may leave the game during the pause. This includes
+/// purchases that arrive during the pause.
 void GameStateService::HaltOnceWhole() {
     auto look = [this, hasArrived = AllArrived(debts_)]() mutable {
         if (bool halts = hasArrived(); halts != speed_.has_value()) Halt(halts);
@@ -31,7 +31,7 @@ void GameStateService::HaltOnceWhole() {
 void GameStateService::Dispose() {
     subscription_.End();
     settling_.End();
-    Halt(false); // the clock goes on without the match
+    Halt(false); // the clock must run again without the match
 }
 
 void GameStateService::Halt(bool halts) {
@@ -44,8 +44,8 @@ void GameStateService::Halt(bool halts) {
 
 namespace {
 
-/// The HUD is a window too, the lowest one. What the program itself asks, such as whether to sell something, lies in a
-/// layer above, where "Empty" is the lowest.
+/// The HUD is a window too, the lowest one. Questions of the program itself, such as whether to buy something, are in a
+/// higher layer, whose lowest window is "Empty".
 class WindowChangedSystem final : public ISystem, public IInitializable {
 public:
     using Interfaces = TypeList<ISystem, IInitializable>;

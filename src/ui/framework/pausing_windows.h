@@ -1,4 +1,4 @@
-// Windows that stop the game.
+// Stops the game while certain windows are open.
 #pragma once
 
 #include "engine/container/service.h"
@@ -9,7 +9,7 @@ class Clock;
 class Timers;
 class IBootstrap;
 
-/// The whole game halts as long as anybody wants it to: its rules, and with its clock all that moves by itself.
+/// Halts the systems and the clock until every window that asked for a pause has ended it.
 class GameStateService final : public Implements<IInitializable, IDisposable> {
 public:
     void Initialize() override;
@@ -26,5 +26,5 @@ private:
     RewardDebts& debts_ = Need();
     Subscription subscription_, settling_;
     int pausing_ = 0;
-    std::optional<float> speed_; // of the clock, while it stands
+    std::optional<float> speed_; // the clock's speed before the halt
 };

@@ -1,5 +1,5 @@
-// The tutorial can shut the player's fingers out of everything but a few controls. Nobody is locked in by it: a window
-// that opens later works as always, and so does everything while none of these controls is there.
+// The tutorial can block all controls except a few. The player is never locked in: windows that open later work as
+// usual, and so does everything else while none of the allowed controls is shown.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -11,13 +11,13 @@ public:
     virtual ~IUiFilter() = default;
     virtual bool BlockAll() const = 0;
     virtual void BlockAll(bool block) = 0;
-    /// Adds scene objects, by their numbers, that can still be touched. Their children must be named too.
+    /// Allows more scene objects, given by their instance IDs. Children are not included: add them too.
     virtual void SetFilter(const std::vector<int64_t>& objectIds) = 0;
-    /// Everything can be touched again, unless all is blocked.
+    /// Allows everything again, unless `BlockAll` is set.
     virtual void DropFilter() = 0;
 };
 
-/// Stands beside the game's canvas. What is shut out can look so.
+/// Put it on the canvas object. Blocked controls can look different.
 class TouchFilter final : public Component, public IUiFilter, public ITouchFilter, public IFrameHook {
 public:
     using Interfaces = TypeList<IUiFilter>;
@@ -31,6 +31,6 @@ public:
 private:
     bool IsAnyAllowedShown() const;
 
-    std::unordered_set<int64_t> allowed_, shut_; // controls, and the views that were open besides
+    std::unordered_set<int64_t> allowed_, shut_; // allowed controls; views that were open when they were set
     bool blockAll_ = false, isShutting_ = false, hasChanged_ = false;
 };

@@ -28,7 +28,7 @@ void InteractLinkableCrosshair::Aim(float aim) {
 }
 
 void InteractLinkableCrosshair::OnPosition(GameEntity& entity, Vector3 position) {
-    if (!entity.isCrosshair()) return; // the player's place in the world
+    if (!entity.isCrosshair()) return; // this is the player's position in the world
     Transform& canvas = GetTransform().Rectangle()->GetCanvas()->GetTransform();
     GetTransform().Position(canvas.Position() + position);
 }
@@ -49,7 +49,7 @@ void InteractLinkableCrosshair::HideCrosshair() {
     WeaponRecoil->SetActive(false);
 }
 
-// --- its movements ---
+// --- animations ---
 
 void WeaponCrosshairHandler::Initialize(InteractLinkableCrosshair& crosshair) {
     aimTween_.Kill();

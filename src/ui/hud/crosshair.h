@@ -21,7 +21,7 @@ public:
 
     void OnItemInHands(GameEntity&, Uid) override { ShowCrosshair(); }
     void OnItemInHandsRemoved(GameEntity&) override { HideCrosshair(); }
-    /// Pixels from the middle of the screen.
+    /// `position` is in pixels from the middle of the screen.
     void OnPosition(GameEntity& entity, Vector3 position) override;
     void OnCrosshairState(GameEntity& crosshair, ECrosshairState state) override;
     void Reset() override { HideCrosshair(); }
@@ -30,14 +30,14 @@ public:
                    (hitIndicatorGroup, Required()), idleColor, focusedColor, colorByState)
 
 protected:
-    /// The view follows the crosshair and the player, whatever it is linked to.
+    /// Listens to the crosshair and to the player, whatever `entity` is.
     void Listen(GameEntity& entity) override;
 
 private:
     void ShowCrosshair();
     void HideCrosshair();
 
-    Ref<SceneObject> DefaultCrosshairIcon, WeaponRecoil; // always there; with guns only
+    Ref<SceneObject> DefaultCrosshairIcon, WeaponRecoil; // always shown; only shown with guns
     Ref<::RectTransform> spread;                         // holds the marks at its edges
     float wideSpread = 90, tightSpread = 30;
     Ref<CanvasGroup> hitIndicatorGroup;
@@ -48,7 +48,7 @@ private:
     float aim_ = 0;
 };
 
-/// Lets the crosshair breathe, kick with each shot and flash with each hit.
+/// Makes the crosshair pulse, kick with each shot and flash with each hit.
 class WeaponCrosshairHandler final : public Implements<IWeaponCrosshairHandler>,
                                      public Object,
                                      public ITargetListener,
@@ -63,7 +63,7 @@ public:
 
 private:
     Tween AimTo(float aim, float seconds);
-    /// Takes or loses the target, and pulses from then on.
+    /// Changes to the look with or without a target, then pulses.
     void Turn(bool hasTarget);
     void Pulse();
 

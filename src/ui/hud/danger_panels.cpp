@@ -108,7 +108,7 @@ public:
     }
     void InitializeUi() override { SetPanelActive(false); }
     void SetPanelActive(bool active) override {
-        if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // he may have starved behind one
+        if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // the player may have starved behind one
         else ClicksOnButton(0);
         View().Tell(active);
         life_.End();
@@ -150,10 +150,10 @@ void EnemyParametersView::LookAnew() {
 }
 void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
     if (&entity != LinkedEntity()) return;      // enemies have targets too
-    if (uid == target_) return removal_.Kill(); // he looks back at it
+    if (uid == target_) return removal_.Kill(); // the player looks at it again
     GameEntity* game = game_->GetEntityWithUid(uid);
     AttributeEntity* attributes = attribute_->GetEntityWithUid(uid);
-    // Whatever has none, as the own train, must not be taken for the enemy before it.
+    // A target without health, such as the player's own train, must not be mistaken for the last enemy.
     if (!game || !attributes || !attributes->hasHealth() || !attributes->hasPermanentMaxHealth()) return RemoveLater();
     removal_.Kill();
     targetChanges_.Clear();
@@ -168,7 +168,7 @@ void EnemyParametersView::OnTargetRemoved(GameEntity& entity) {
     if (&entity != LinkedEntity()) return;
     const GameEntity* seen = game_->GetEntityWithUid(target_);
     if (seen && !seen->isDestroyed()) RemoveLater();
-    else Remove(); // all of them went, as when the player lives again
+    else Remove(); // the enemy was removed, for example when the player respawned
 }
 void EnemyParametersView::OnFakeDeadRemoved(GameEntity&) {
     if (AttributeEntity* attributes = attribute_->GetEntityWithUid(target_)) Draw(*attributes);
@@ -183,7 +183,7 @@ void EnemyParametersView::Draw(const AttributeEntity& target) {
     HealthIndicator->SetValue(game && game->isFakeDead() ? 0 : target.health(), target.permanentMaxHealth());
 }
 void EnemyParametersView::RemoveLater() {
-    if (removal_.IsRunning()) return; // who keeps looking at something else tells it in each frame
+    if (removal_.IsRunning()) return; // called in each frame while the player looks at something else
     removal_ = SequenceOf(*this).Wait(1).OnComplete([this] { Remove(); });
 }
 void EnemyParametersView::Remove() {
@@ -219,7 +219,7 @@ REGISTER_UI(EnemyParametersViewController)
 
 } // namespace
 
-// --- searching ---
+// --- searching a container ---
 
 void InspectionView::Listen(GameEntity& entity) {
     listening_ += entity.Listen(*this);

@@ -1,4 +1,5 @@
-// What threatens the player: hits, a fall to the ground, the enemy that he looks at; and how long his search takes.
+// Views of what threatens the player: hits, being knocked down, and the enemy in view. Also noise, and the progress of
+// a search.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -12,7 +13,7 @@
 #include "world/camera_holders.h"
 #include "world/tutorial_info.h"
 
-/// Points to where a hit came from, also when the player turns.
+/// Points to where a hit came from, and follows when the player turns.
 class DamageDirectionView final : public UiView, public IAfterFrameHook {
 public:
     Ref<Image> image;
@@ -23,7 +24,7 @@ public:
     DERIVED_FIELDS(DamageDirectionView, UiView, (image, Part()), hideDelayTime, hideTime)
 
 private:
-    /// Degrees to which the player looks.
+    /// The direction in which the player looks, in degrees.
     float Look() const;
 
     Needed<IPlayerCameraHolder> camera_{this};
@@ -34,7 +35,7 @@ class DamageDirectionCollection final : public UiListCollection<DamageDirectionV
 class DamageView final : public UiView {
 public:
     Ref<Image> fullScreenDamage;
-    Curve fullScreenAlpha; // by the part of his health that the player has
+    Curve fullScreenAlpha; // by the player's health, 0 to 1
     float fullScreenPulseAlpha = 0.15f, fullScreenPulseTime = 0.4f, fullScreenRollbackTime = 0.6f;
     Ref<DamageDirectionCollection> damageDirectionCollection;
     void SetHealth(float percent);
@@ -46,8 +47,8 @@ private:
     Tween pulse_;
 };
 
-/// Tapping gets a player up who was knocked down. The button beats as it wants to be pressed, again and again, and what
-/// is left of his life runs out.
+/// The player taps this button to get up after being knocked down. It pulses to ask for repeated taps, and shows how
+/// much life is left.
 class KnockedView final : public UiView, public IActiveMaxHealthListener {
 public:
     Ref<CanvasGroup> canvas;
@@ -63,7 +64,7 @@ private:
     Tween beat_;
 };
 
-/// Name and health of whom the player looks at. It stays for a second when he looks away.
+/// Name and health of the enemy in view. They stay for a second after the player looks away.
 class EnemyParametersView final : public ListeningUiView<GameEntity>,
                                   public ITargetListener,
                                   public ITargetRemovedListener,
@@ -74,7 +75,7 @@ public:
     Ref<Text> TextEnemyName;
     Ref<HudIndicatorViewWithInfo> HealthIndicator;
     void Reset() override { Root->SetActive(false); }
-    /// A window lay over it: whom the player looked at before does not matter any more.
+    /// Forgets the last target, after a window has covered the view.
     void LookAnew();
     void OnTarget(GameEntity& entity, Uid uid) override;
     void OnTargetRemoved(GameEntity& entity) override;
@@ -101,7 +102,7 @@ private:
     Tween removal_;
 };
 
-/// How long the search of a container still takes.
+/// The time that is left for the search of a container.
 class InspectionView final : public ListeningUiView<GameEntity>,
                              public IBeingInspectedListener,
                              public IBeingInspectedRemovedListener,
@@ -120,7 +121,7 @@ protected:
     void Listen(GameEntity& entity) override;
 };
 
-/// A row that shows how loud the player is; 1 is what makes enemies seek him.
+/// A row that shows how loud the player is. At 1, enemies come to look.
 class NoiseIndicatorView final : public UiView {
 public:
     struct NoiseThreshold {

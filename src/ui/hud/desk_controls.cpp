@@ -1,4 +1,4 @@
-// Keyboard and mouse play with fingers on the HUD, so that a desk needs no rules of its own.
+// Keyboard and mouse control. Keys touch the controls of the HUD, so that no other rules are needed.
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/controls.h"
@@ -10,22 +10,22 @@
 
 namespace {
 
-/// Of several objects the first one that a finger could touch.
+/// A key. It touches the first of several objects that a finger could touch.
 struct DeskKey {
     EKey key{};
     std::vector<std::string> touches;
-    std::string window; // what it opens; there the key leaves it again, and from another window it leads here
-    std::vector<std::string> within; // views; without one of them it does nothing
-    std::string word;                // a text that tells what it does; that changes with what the player looks at
+    std::string window;              // the window that it opens and closes, even from another window
+    std::vector<std::string> within; // views; if none of them is open, the key does nothing
+    std::string word;                // a text that says what the key does at the moment
     FIELDS(DeskKey, key, touches, window, within, word)
 };
 struct DeskMouseButton {
     EMouseButton button{};
     std::vector<std::string> touches;
-    std::string cap; // what stands on them
+    std::string cap; // text on the buttons that it touches
     FIELDS(DeskMouseButton, button, touches, cap)
 };
-/// What is only read, or asked for a single thing, takes any of these keys, and a click of the caught mouse.
+/// Messages, and questions with only one answer: any of these keys or a click confirms them.
 struct DeskAnswers {
     std::vector<EKey> keys;
     EMouseButton click{};
@@ -33,7 +33,7 @@ struct DeskAnswers {
     FIELDS(DeskAnswers, keys, click, touches)
 };
 
-/// Beside a text that speaks of fingers: what it says to who has keys.
+/// Add it to a text about touches: the same for players with keys.
 class DeskWords final : public Component, public IFrameHook {
 public:
     void Frame() override {
@@ -46,13 +46,13 @@ public:
     DERIVED_FIELDS(DeskWords, Component, text)
 
 private:
-    std::string text; // the one that is not shown
+    std::string text; // the text that is not shown at the moment
     bool wasAtDesk_ = false;
 };
 REGISTER_COMPONENT(DeskWords)
 
-/// Beside a control for fingers: how it looks while the mouse turns the view, and keys press it. Then it only tells
-/// what they do, and must not cover the world.
+/// Add it to a control to change its look while the mouse turns the camera. The control then only shows its key, and
+/// must not cover the world.
 class DeskLook final : public Component {
 public:
     void Show(bool isPlain) {
@@ -63,7 +63,7 @@ public:
         if (isPlain) byHand_ = {place.AnchorMin(), place.AnchorMax(), place.AnchoredPosition(), group->Alpha()};
         if (anchor) place.Anchors(isPlain ? anchor->min : byHand_.min, isPlain ? anchor->max : byHand_.max);
         if (at) place.AnchoredPosition(isPlain ? *at : byHand_.at);
-        TweensOf(*this).KillAll(place.GetTransform()); // it was just pressed
+        TweensOf(*this).KillAll(place.GetTransform()); // the button may have just been pressed
         place.GetTransform().LocalScale(Vector3::One() * (isPlain ? scale : 1));
         group->Alpha(isPlain ? alpha : byHand_.alpha);
     }
@@ -71,7 +71,7 @@ public:
     DERIVED_FIELDS(DeskLook, Component, anchor, at, scale, alpha)
 
 protected:
-    void OnStarted() override; // it may come after the mouse was caught
+    void OnStarted() override; // it may be created after the mouse was caught
 
 private:
     struct Look {
@@ -89,21 +89,21 @@ REGISTER_COMPONENT(DeskLook)
 class DeskControls final : public Component, public IFrameHook {
     std::string stick, touchpad;
     EKey forward{}, left{}, back{}, right{};
-    EKey mouse{}; // frees the mouse, and catches it again
+    EKey mouse{}; // releases the mouse and catches it again
     DeskAnswers answers;
     EKey leave{};
-    std::vector<std::string> leaves; // the way out of each window, the front one first; cards go with the one below
+    std::vector<std::string> leaves; // close buttons, the front window first; windows that close together come last
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
-    std::vector<std::string> rows; // things to choose from, by digits
-    std::vector<std::string> hud;  // views over the touchpad that ask for no click
-    Template cap;                  // shows which key touches a button
+    std::vector<std::string> rows; // lists whose entries are chosen with digits
+    std::vector<std::string> hud;  // views in front of the touchpad that need no clicks
+    Template cap;                  // shows the key on a button
 
 public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
                    keys, mouseButtons, rows, hud, cap)
 
-    /// One that came later looks like the others.
+    /// Controls that appear later must match the others.
     void Show(DeskLook& look) {
         look.Show(isPlain_);
         KeepCapsReadable();
@@ -126,16 +126,16 @@ public:
     }
 
 private:
-    // Fingers that no hand has. The mouse is −1.
+    // Numbers for the fingers that keys simulate. −1 is the mouse.
     static constexpr int Walking = -2, Changing = -4, FirstButton = -10, FirstKey = -20;
-    /// What stands on a button.
+    /// The key shown on a button.
     struct Cap {
         Ref<SceneObject> button, label;
-        const DeskKey* key = nullptr; // if it does not touch the button everywhere
+        const DeskKey* key = nullptr; // set if the key touches the button only in some views
         bool isTrue = true;
     };
 
-    /// What stands on all buttons of a name.
+    /// The key shown on all buttons with a name.
     struct Words {
         std::string text;
         const DeskKey* key = nullptr;
@@ -166,13 +166,13 @@ private:
         const Button* button = object.Get<Button>();
         return !button || button->Reacts();
     }
-    /// In the lessons some buttons wait for their turn.
+    /// Whether the tutorial blocks the object.
     static bool IsShut(const SceneObject& object) {
         const Canvas* canvas = object.GetInParent<Canvas>();
         const ITouchFilter* filter = canvas ? canvas->GetObject().Get<ITouchFilter>() : nullptr;
         return filter && !filter->CanTouch(object);
     }
-    /// Where a finger would press an object. What lies over its middle may leave its corners free.
+    /// Returns a point where a finger could press the object. If its middle is covered, tries the corners.
     std::optional<Vector2> PointOn(const SceneObject* object) const {
         RectTransform* rectangle = object ? object->GetTransform().Rectangle() : nullptr;
         if (!rectangle || !Reacts(*object)) return std::nullopt;
@@ -193,7 +193,7 @@ private:
         return std::nullopt;
     }
 
-    /// What shows where the stick is; it follows the finger in a larger area.
+    /// The visible part of the stick. It follows the finger inside a larger area.
     static SceneObject& StickBase(SceneObject& area) {
         return area.Children().empty() ? area : *area.Children().front();
     }
@@ -206,9 +206,9 @@ private:
         if (!IsDown(Walking)) {
             if (!PointOn(stick)) return;
             const SceneObject& base = StickBase(*GetEngine().scenes.FindObject(stick));
-            Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // it stays where it is
+            Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // so that it does not move
         }
-        constexpr float Far = 1000; // pixels; the stick ends before that
+        constexpr float Far = 1000; // in pixels, beyond the stick's edge
         Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
     }
 
@@ -216,8 +216,8 @@ private:
         while (object && !std::ranges::count(hud, object->Name())) object = object->Parent();
         return object;
     }
-    /// The mouse turns the view, unless something in the middle of the screen asks for it. A marker there, or what the
-    /// player could use, does not.
+    /// The touchpad, if the mouse can turn the camera: not if a control in the middle of the screen needs clicks.
+    /// Markers and the object in focus do not count.
     SceneObject* TouchpadForMouse() const {
         SceneObject* pad = IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
         const ScreenInfo& screen = GetEngine().device.Screen();
@@ -225,8 +225,8 @@ private:
         return pad && IsOfHud(GetEngine().canvases.HitTest(middle)) ? pad : nullptr;
     }
 
-    /// Who has freed the mouse either wants to click on something, and then to go on, or plays with it as with a
-    /// finger: he drags the stick or the view. Only the first one is given his view back.
+    /// Decides whether to catch a released mouse again. A click into the world catches it. A drag does not, because
+    /// then the player uses the mouse like a finger on the stick or the touchpad.
     void FollowHands() {
         const Input& input = GetInput();
         for (const TouchEvent& touch : input.Touches()) {
@@ -239,7 +239,7 @@ private:
                 pressedWorld_ = hit && (hit->Name() == touchpad || hit->Name() == stick) ? std::optional(touch.position)
                                                                                          : std::nullopt;
             } else if (pressedWorld_) {
-                constexpr float Click = 12; // pixels
+                constexpr float Click = 12; // in pixels
                 draws_ |= Distance(touch.position, *pressedWorld_) > Click;
                 if (touch.phase == ETouchPhase::Up && !draws_) mouseCaught_ = true;
             }
@@ -249,7 +249,7 @@ private:
 
         bool isPlain = IsAtDesk() && mouseCaught_;
         bool isPressing = !fingers_.empty() && fingers_.begin()->first <= Changing;
-        if (isPlain == isPlain_ || isPressing || !hands_.empty()) return; // nothing moves under a finger
+        if (isPlain == isPlain_ || isPressing || !hands_.empty()) return; // controls must not move under a finger
         isPlain_ = isPlain;
         ShowLooks();
     }
@@ -278,13 +278,13 @@ private:
             input.CursorVisible(!pad);
         }
         if (!pad || input.MouseMoved() == Vector2()) return;
-        PointerEvent drag; // at once: a finger would be felt one frame later
+        PointerEvent drag; // sent directly, because a touch would arrive one frame later
         drag.finger = TouchpadView::CaughtMouse;
         drag.delta = input.MouseMoved();
         SendPointer(*pad, EPointerEvent::Drag, drag);
     }
 
-    /// First of all: whatever is pressed in the same frame meets the windows that these open.
+    /// Runs first, so that later presses in the same frame meet the windows that this opens.
     void LetGo() {
         for (auto& [finger, point] : std::map(fingers_)) {
             bool isHeld = finger <= FirstKey      ? GetInput().IsHeld(static_cast<EKey>(FirstKey - finger))
@@ -293,7 +293,7 @@ private:
             if (!isHeld) Up(finger);
         }
     }
-    /// One key may mean several things; the first of them that can be touched takes it until it is let go.
+    /// A key can have several uses. The first control that can be touched keeps the key until it is released.
     template <class TKey>
     bool IsFree(TKey key) const {
         return GetInput().WasPressed(key) && !IsDown(FingerOf(key));
@@ -318,8 +318,8 @@ private:
         next_ = &key;
         nextUntil_ = Now() + 1;
     }
-    /// Means what stands on the button now, however long the key is held and whatever he looks at by then. Who presses
-    /// it again and again goes on with what he has begun, and nothing else.
+    /// Presses the button once, however long the key is held, so that the player does only what the button said. Quick
+    /// repeated presses continue the same action, and start no other.
     void Tap(const DeskKey& key) {
         constexpr float AgainS = 0.5f;
         auto point = PointOn(key.touches);
@@ -332,17 +332,17 @@ private:
     }
     void Press(const DeskMouseButton& button) {
         if (GetInput().CursorLocked() && !WasTouching()) Press(button.button, button.touches);
-        else if (!GetInput().CursorLocked()) Up(FingerOf(button.button)); // it is a finger itself
+        else if (!GetInput().CursorLocked()) Up(FingerOf(button.button)); // the free mouse touches the screen itself
     }
-    /// A quick click closes a window and has the mouse caught, all in one frame: it was not meant for the world.
+    /// One quick click can close a window and catch the mouse in the same frame. It must not also act in the world.
     bool WasTouching() const {
         return std::ranges::any_of(GetInput().Touches(), [](const TouchEvent& touch) {
             return touch.finger == -1 && touch.phase == ETouchPhase::Down;
         });
     }
 
-    /// Who strikes, shoots or works as the words come has not read them yet. He first pauses for longer than he does
-    /// between his presses; then he reads on as fast as he likes.
+    /// A player who is fighting or working has not read a new text yet. Presses only count after a pause that is longer
+    /// than usual. Then the player can answer at any speed.
     void Answer() {
         constexpr float NoticedS = 0.3f, PauseS = 0.5f, LongestS = 1.3f, Uneven = 1.5f, NextWordsS = 1;
         auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
@@ -351,13 +351,13 @@ private:
         float longer = paused < LongestS ? std::clamp(paused * Uneven, PauseS, LongestS) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
-            if (std::exchange(isAsked_, false)) Up(Walking); // the words had stopped him: he walks on
+            if (std::exchange(isAsked_, false)) Up(Walking); // the text had stopped the player, who now walks on
             unaskedUntil_ = Now();
             if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
             return;
         }
         isAsked_ = true;
-        tappedAt_ = Now(); // he looks at nothing else
+        tappedAt_ = Now(); // no other action continues meanwhile
         deed_.clear();
         if (!isPressed) return;
         if (Now() - unaskedUntil_ < NoticedS || paused < pause_) return void(pause_ = std::min(pause_, longer));
@@ -367,7 +367,7 @@ private:
         pause_ = 0;
     }
 
-    /// The window before has been left; now the next one can be opened.
+    /// Opens the next window after the last one was closed.
     void ChangeWindow() {
         Up(Changing);
         if (!next_ || Now() > nextUntil_) return;
@@ -378,7 +378,7 @@ private:
     }
 
     std::vector<SceneObject*> Choices() const {
-        auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // the last ones may be leaving
+        auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // old ones may be leaving
         std::vector<SceneObject*> all;
         for (const std::string& row : rows)
             if (const SceneObject* object = GetEngine().scenes.FindObject(row))
@@ -395,7 +395,7 @@ private:
         }
     }
 
-    /// Now and then: the screen has many objects.
+    /// Runs only now and then, because the screen has many objects.
     void LookAround() {
         constexpr float EveryS = 0.3f;
         lookAgainAt_ = Now() + EveryS;
@@ -424,7 +424,7 @@ private:
         auto choices = Choices();
         for (size_t i = 0; i < choices.size(); i++) Label(*choices[i], Format("{0}", i + 1), nullptr);
     }
-    /// All of that name on its canvas.
+    /// All visible objects with this name on the canvas.
     std::vector<SceneObject*> Shown(std::string_view name) const {
         std::vector<SceneObject*> shown;
         for (SceneObject* object : GetEngine().scenes.Named(name)) {
@@ -435,7 +435,7 @@ private:
         return shown;
     }
 
-    /// However small its button is; then it stands lower, so that both are seen.
+    /// Labels of small buttons keep their size, and move down so that both can be seen.
     static void KeepReadable(SceneObject& label, const SceneObject& button) {
         constexpr float Below = 16, Lower = 20;
         float scale = 1;
@@ -445,7 +445,7 @@ private:
         RectTransform::Of(label).AnchoredPosition({0, -(Below + Lower * (1 - scale)) / scale});
     }
 
-    /// Shows which key touches it.
+    /// Shows the key on the button.
     void Label(SceneObject& button, const std::string& text, const DeskKey* key) {
         if (std::ranges::any_of(caps_, [&](const Cap& known) { return known.button == &button; })) return;
         SceneObject& label = GetEngine().scenes.Instantiate(cap.name, {.parent = &button});
@@ -455,24 +455,24 @@ private:
         caps_.push_back({button, label, key});
     }
 
-    std::map<int, Vector2> fingers_;      // on the screen
-    bool mouseCaught_ = true;             // whenever it can be
-    bool draws_ = false;                  // as a finger does
-    bool isCovered_ = false;              // by a window
-    std::optional<Vector2> pressedWorld_; // by a free mouse
-    std::set<int> hands_;                 // fingers of the player that touch the screen
+    std::map<int, Vector2> fingers_;      // simulated fingers on the screen
+    bool mouseCaught_ = true;             // when possible
+    bool draws_ = false;                  // the mouse drags like a finger
+    bool isCovered_ = false;              // a window covers the touchpad
+    std::optional<Vector2> pressedWorld_; // by the free mouse
+    std::set<int> hands_;                 // real fingers on the screen
     bool isPlain_ = false;
-    const DeskKey* next_ = nullptr; // opens its window
+    const DeskKey* next_ = nullptr; // the key whose window opens next
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
-    uint64_t labelled_ = 0; // `CanvasWalk::number` then
-    bool isAsked_ = false; // somebody has spoken
+    uint64_t labelled_ = 0; // `CanvasWalk::number` at that time
+    bool isAsked_ = false;  // a text is waiting for an answer
     float unaskedUntil_ = 0;
-    float pressedUntil_ = 0; // a key that could answer, whatever it meant
-    float pause_ = 0;        // that he needs before he answers; none if he has just done so
+    float pressedUntil_ = 0; // last time any answer key was held
+    float pause_ = 0;        // required before the next answer; 0 after an answer
     float answeredAt_ = -1;
     float tappedAt_ = 0;
-    std::string deed_; // what the player has begun with that key
+    std::string deed_; // the action that the player has begun with the key
     std::vector<Cap> caps_;
     std::map<std::string_view, Words> words_;
 };

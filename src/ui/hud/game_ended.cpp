@@ -1,9 +1,9 @@
-// The player has died, and reads so until he lives again.
+// Tells the player that they have died, until they respawn.
 
 #include "engine/container/named_services.h"
 #include "engine/windows/window.h"
 
-// Outside of the unnamed namespace: it is opened by its class.
+// Outside the unnamed namespace, because other files open it by its class.
 struct GameEndedWindow final : WindowBase {
     GameEndedWindow() : WindowBase("GameEnded", {"GameEndedOnlyLabelViewController"}) {}
 };

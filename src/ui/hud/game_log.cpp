@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The value of a field; of an optional one what it holds, or null.
+/// Returns the value of a field. For an optional field, returns its content or null.
 template <class T>
 const T* Read(const SignalInfo& signal, const void* payload, std::string_view name) {
     const Field* field = signal.fields->Find(name);
@@ -29,7 +29,7 @@ const T* Read(const SignalInfo& signal, const void* payload, std::string_view na
     return fits ? static_cast<const T*>(value) : nullptr;
 }
 
-/// Things are called by their names. A count is left to who shows the line.
+/// Replaces types of items by their titles. Leaves the count to the view.
 std::pair<std::string, int> LineOf(std::string_view pattern, const std::vector<std::string_view>& arguments,
                                    const SignalInfo& signal, const void* payload, const IObjectLocalizer& localizer) {
     int count = 0;
@@ -74,7 +74,7 @@ REGISTER_SERVICE(GameLog)
 
 namespace {
 
-/// Larger news, such as where the player is now.
+/// Shows larger news, such as the name of a new location.
 class GameNotifications final : public Implements<IInitializable> {
 public:
     void Initialize() override {

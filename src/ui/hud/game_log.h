@@ -1,10 +1,10 @@
-// What signals say to the player by themselves. Their marks tell which, and with what words.
+// Shows some signals to the player. The marks of a signal decide whether it is shown, and with which text.
 #pragma once
 
 #include "engine/container/service.h"
 #include "engine/streams/subscription.h"
 
-/// Writes what happens on the player's screen.
+/// Writes events on the player's screen.
 class IGameLog {
 public:
     virtual ~IGameLog() = default;

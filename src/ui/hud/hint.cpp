@@ -30,13 +30,13 @@ void HintView::StandAbove(bool speech) {
 
 namespace {
 
-/// A new hint takes the place of the one before. Those that come while the HUD is covered are lost.
+/// A new hint replaces the previous one. Hints that come while the HUD is covered are lost.
 class HintViewController final : public Extends<UiController<HintView>, ITutorialRelatedObject>, public IStateListener {
 public:
     void HandleStartTutorial() override { activated_ = false; }
     void HandleCompleteTutorial() override { activated_ = true; }
 
-    // Only the internet is an excuse: for a video that fails otherwise the player gets what was promised.
+    // Only a lost internet connection counts. After other errors the player gets what was promised.
     void OnAdFail(bool networkOrHttpError) override { Execute(networkOrHttpError); }
     void OnAdFailToPlay(bool networkOrHttpError) override { Execute(networkOrHttpError); }
     void OnAdClose() override { Reset(); }
@@ -94,13 +94,13 @@ private:
         view.Left->SetActive(isThing || hint.Icon);
         Stand();
     }
-    /// Whoever is down takes nothing up: it may lead to a window.
+    /// Hidden while the player is down, because accepting a hint can open a window.
     void Stand() {
         View().StandAbove(news_.IsTold(ENews::Speech));
         View().Canvas->Show(!Lies(*game_.playerEntity()));
     }
 
-    void Accept(SignalDisplayHint hint) { // a copy: the subscription that held it ends here
+    void Accept(SignalDisplayHint hint) { // a copy, because the subscription that holds it ends here
         accepted_ = hint;
         Reset();
         std::string place = "Hint_" + NameOf(hint.Type);
@@ -121,7 +121,7 @@ private:
         shop_->Open(pay, {.rewardType = ERewardType::Coins, .amount = hint.CoinPrice}, {hint.IapSourceType});
     }
 
-    /// Whether it was done.
+    /// Returns whether the action was done.
     bool Execute(bool error) {
         std::optional<SignalDisplayHint> hint;
         if (!error) hint = std::exchange(accepted_, std::nullopt); // once, whatever the ad still reports
@@ -136,7 +136,7 @@ private:
     GameContext& game_ = Need();
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
-    IFrictionlessIapPurchaseViewController* shop_ = Need(); // without one, who has too few coins cannot accept
+    IFrictionlessIapPurchaseViewController* shop_ = Need(); // if null, a player with too few coins cannot accept
     IRewardVideoService& videos_ = Need();
     IIconsDatabase& icons_ = Need();
     INews& news_ = Need();
@@ -144,7 +144,7 @@ private:
     Timers& timers_ = Need();
     const Clock& clock_ = Need();
     Subscription hints_;
-    Subscriptions shown_; // as long as the hint
+    Subscriptions shown_; // ends with the hint
     std::optional<SignalDisplayHint> accepted_;
     bool activated_ = true;
 };

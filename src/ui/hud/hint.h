@@ -1,4 +1,4 @@
-// Help at the moment when something is missing: "Restore thirst?" It is free, or costs coins or a video.
+// Offers help when the player lacks something: "Restore thirst?" It is free, or costs coins or a video.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"
@@ -10,12 +10,12 @@ public:
     Ref<CanvasGroup> Canvas;
     Ref<Text> Message, ButtonText;
     Ref<Button> ButtonAccept;
-    Ref<SceneObject> Left, Price; // around the icon, and beside the word of the button
+    Ref<SceneObject> Left, Price; // around the icon; beside the button's text
     Ref<Image> ImageIcon, ImageCoins;
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;
-    Ref<Image> TimeLeft; // before it goes by itself
-    /// At its usual place, or above what somebody says.
+    Ref<Image> TimeLeft; // until the hint disappears
+    /// Puts the hint at its usual place, or higher while somebody speaks.
     void StandAbove(bool speech);
     DERIVED_FIELDS(HintView, UiView, (Canvas, Near()), (Message, Part()), (ButtonText, Part()),
                    (ButtonAccept, Part("[HintView] Button - Accept"), UiSound()), (Left, Required()),

@@ -1,9 +1,9 @@
-// What the player sees while he plays, in the order in which it lies on the screen: the first one is in front.
+// The views of the HUD, from front to back.
 
 #include "engine/container/named_services.h"
 #include "engine/windows/window.h"
 
-// Outside of the unnamed namespace: others open them by their classes.
+// Outside the unnamed namespace, because other files open them by their classes.
 
 struct GameHudWindow final : WindowBase {
     GameHudWindow()
@@ -20,7 +20,7 @@ struct GameHudWindow final : WindowBase {
                                   "InWaterViewController",
                                   "InspectionViewController",
                                   "MoveViewController",
-                                  "MarkerViewController", // never between a finger and the buttons
+                                  "MarkerViewController", // behind all buttons, so that markers never block them
                                   "TouchpadViewController",
                                   "DamageViewController",
                                   "DisplayLogViewController",

@@ -1,4 +1,4 @@
-// Up and down, and how much breath is left, while the player swims.
+// The buttons to swim up and down, and the breath that is left.
 
 #include "engine/canvas/pointer_events.h"
 #include "engine/container/named_services.h"
@@ -15,7 +15,7 @@ public:
     float VerticalVelocity = 0;
     void Reset() override { oxygenIndicator->GetObject().SetActive(false); }
     void OnOxygen(AttributeEntity& entity, float value) override {
-        oxygenIndicator->SetValue(value, entity.activeMaxOxygen()); // with what a perk adds
+        oxygenIndicator->SetValue(value, entity.activeMaxOxygen()); // includes the bonus of a perk
     }
     DERIVED_FIELDS(InWaterView, LinkableUiView, (upButton, Part()), (downButton, Part()), (oxygenIndicator, Part()))
 

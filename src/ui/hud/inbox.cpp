@@ -67,7 +67,7 @@ REGISTER_UI(InboxWindow)
 
 namespace {
 
-/// The inbox has as many slots as stacks, so its capacity tells of all that come and go.
+/// The inbox has one slot for each stack, so its capacity changes whenever a stack comes or goes.
 class InboxViewController final : public Extends<UiController<InboxView>, IInitializable>,
                                   public Object,
                                   public IContainerCapacityListener {
@@ -101,7 +101,7 @@ private:
         }
     }
 
-    /// Without room the player is offered as many slots as it takes, and then takes it at once.
+    /// If there is no room, offers to buy as many slots as the stack needs. It is taken right after the purchase.
     void Take(Uid item) {
         Uid inventory = container_.inventoryEntity()->uid();
         MoveItemToAnotherContainerData move{
@@ -126,7 +126,7 @@ REGISTER_UI(InboxViewController)
 
 // --- taking all at once ---
 
-/// Also offers it on the HUD, as soon as the player has nothing else before him.
+/// Also offers new items on the HUD, as soon as the player has time for it.
 class InboxService final : public Implements<IInbox, IInitializable> {
     auto Waiting() const { return containerItem_.GetEntitiesWithInContainer(container_.inboxEntity()->uid()); }
 
@@ -151,11 +151,11 @@ public:
     }
 
 private:
-    /// The story may want it at once, and an offer can come late.
+    /// At once, because the mission may need the item before the offer comes.
     void TellOfNoRoom(EObjectType type) {
         bus_.Fire(SignalInfoMessage{Format("No room for it. In your inbox: {0}", texts_.GetLocalization(type).title)});
     }
-    /// Once. Then the badge of his bag is enough.
+    /// Offers it once. After that, the badge on the bag is enough.
     void Offer(EObjectType type) {
         offering_ = news_.Tell(ENews::Offer, [this, type] {
             offering_.End();
@@ -183,9 +183,9 @@ private:
 };
 REGISTER_SERVICE(InboxService)
 
-// --- the note that something has arrived ---
+// --- the message that something has arrived ---
 
-/// Belongs to no window: its view is always there, and can be seen for a moment.
+/// Belongs to no window: its view always exists, and is only visible for a moment.
 class InboxAddingItemsViewController final
     : public Extends<UiController<InboxAddingItemsView>, IInboxAddingItemsViewController, IInitializable> {
 public:

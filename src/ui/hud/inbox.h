@@ -1,4 +1,4 @@
-// What the player has bought or was given waits in his inbox until he takes it.
+// Bought or received items wait in the player's inbox until the player takes them.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -12,7 +12,7 @@
 class IIconsDatabase;
 class IObjectLocalizer;
 
-/// A badge with the number of stacks that wait.
+/// A badge with the number of stacks in the inbox.
 class InboxNotificationsView final : public ListeningUiView<ContainerEntity>, public IContainerCapacityListener {
 public:
     Ref<SceneObject> Notifications;
@@ -59,7 +59,7 @@ public:
     Ref<::ScrollList> ScrollList;
     Ref<::InboxItemCollection> InboxItemCollection;
     Ref<Button> ButtonClose;
-    Ref<SceneObject> empty; // in the place of the list while nothing waits
+    Ref<SceneObject> empty; // shown instead of the list while the inbox is empty
     DERIVED_FIELDS(InboxView, UiView, (ScrollList, Near()), (InboxItemCollection, Near()), (ButtonClose, Part()),
                    (empty, Required()))
 };
@@ -68,11 +68,11 @@ class IInbox {
 public:
     virtual ~IInbox() = default;
     virtual int Count() const = 0;
-    /// Puts all that waits into the inventory. What finds no room there is shown in the inbox.
+    /// Moves everything to the inventory. If there is too little room, the inbox opens with the rest.
     virtual void TakeAll() = 0;
 };
 
-/// Stands in the player's bag while something waits, and takes it.
+/// In the player's bag while something waits. Takes everything.
 class InboxButton final : public Component, public IFrameHook {
 public:
     void Construct(IInbox* inbox) { inbox_ = inbox; }
@@ -86,11 +86,11 @@ protected:
     void OnLinked() override;
 
 private:
-    IInbox* inbox_ = nullptr; // the wave mode has none
+    IInbox* inbox_ = nullptr; // null in the wave mode
     Subscription pressed_;
 };
 
-/// Flashes after something has arrived.
+/// Appears for a moment after items have arrived.
 class InboxAddingItemsView final : public UiView {
 public:
     Ref<::CanvasGroup> CanvasGroup;

@@ -55,7 +55,7 @@ public:
         ShowButton(true);
         Show(icons_.Get(type_), Word(parameters));
     }
-    /// What he looked at before may have had one.
+    /// The previous object may have had a button.
     void ProcessInteractFail(const IInteractParameters&) override { button_->Reset(); }
 
 protected:
@@ -125,7 +125,7 @@ struct NoteProcessor final : AButtonProcessor {
 };
 REGISTER_SERVICE(NoteProcessor)
 
-/// The player harvests with the tool in hand: by the attack button, or by this one, which looks like the others.
+/// The player harvests with the tool in hand, using the attack button. This button does the same.
 struct ResourceProcessor final : AButtonProcessor {
     ResourceProcessor() : AButtonProcessor(InteractType::Resource) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override { ShowTool(parameters, "Harvest"); }
@@ -153,7 +153,7 @@ protected:
 };
 REGISTER_SERVICE(DoorProcessor)
 
-/// While it is searched there is nothing to press, nor once it is empty.
+/// There is no button while the container is searched, or once it is empty.
 struct DropContainerProcessor final : AButtonProcessor {
     DropContainerProcessor() : AButtonProcessor(InteractType::DropContainer) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
@@ -169,7 +169,7 @@ struct DropContainerProcessor final : AButtonProcessor {
 };
 REGISTER_SERVICE(DropContainerProcessor)
 
-/// Its word changes as soon as the player gets on or off.
+/// The text changes as soon as the player gets on or off the ladder.
 struct LadderProcessor final : AButtonProcessor, Object, IOnLadderListener, IOnLadderRemovedListener {
     LadderProcessor() : AButtonProcessor(InteractType::Ladder) {}
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
@@ -224,7 +224,7 @@ private:
     InteractLinkableText* text_ = nullptr;
 };
 
-/// Things have names of their own.
+/// For objects that have their own name.
 class ATitleProcessor : public ATextProcessor {
 protected:
     explicit ATitleProcessor(std::vector<InteractType> types) : ATextProcessor(std::move(types)) {}

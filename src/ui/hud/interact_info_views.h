@@ -1,4 +1,4 @@
-// What the player looks at: a button that offers to use it, and its name.
+// The object that the player looks at: its name, and a button to use it.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -8,7 +8,7 @@
 #include "model/records/interact_info.h"
 #include "ui/framework/linkable_ui_view.h"
 
-/// Draws one or two kinds of interaction. Each view has its own ones.
+/// Draws one or two types of interaction. Each view has its own processors.
 class IInteractProcessor {
 public:
     virtual ~IInteractProcessor() = default;
@@ -29,11 +29,11 @@ public:
     virtual void Configure(InteractLinkableText& text) = 0;
 };
 
-/// Empty if nobody draws what is in focus.
+/// Empty if no processor can draw the object in focus.
 class AInteractLinkableObject : public ListeningUiView<GameEntity>, public IInteractInfoListener {
 public:
     void OnInteractInfo(GameEntity& entity, const std::optional<InteractInfo>& value) override;
-    /// Whether that is in focus now.
+    /// Whether an interaction of this type is in focus.
     bool Shows(InteractType type) const { return cachedInteractInfo_ && cachedInteractInfo_->Type == type; }
 
 protected:
@@ -49,11 +49,11 @@ public:
     void Construct(std::vector<IInteractButtonProcessor*> processors);
 
     Ref<Image> ImageIcon;
-    Ref<SceneObject> ShadowTextInteract; // the frame of the word
+    Ref<SceneObject> ShadowTextInteract; // frame of the text
     Ref<Text> TextInteract;
     Ref<SceneObject> HowToClimb;
     Ref<Button> ButtonInteract;
-    Ref<Button> ButtonHarvest; // shows nothing: there the attack button strikes, but a touch on the icon does, too
+    Ref<Button> ButtonHarvest; // replaces `ButtonInteract` for trees and the like; works like the attack button
     Ref<SceneObject> Background;
 
     void Reset() override;
@@ -66,7 +66,7 @@ class InteractLinkableText final : public AInteractLinkableObject {
 public:
     void Construct(std::vector<IInteractTextProcessor*> processors);
 
-    Ref<SceneObject> ShadowText; // the frame of the name
+    Ref<SceneObject> ShadowText; // frame of the name
     Ref<::Text> Text;
 
     void Reset() override { ShadowText->SetActive(false); }

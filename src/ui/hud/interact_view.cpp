@@ -78,7 +78,7 @@ void EditPlacementLinkableView::SetOffered(bool offered) {
 void EditPlacementLinkableView::OnGameMode(GameEntity&, GameMode mode) {
     bool choosing = mode == GameMode::PreEditPlacement;
     ButtonEdit->GetObject().SetActive(isOffered_ && !choosing);
-    ButtonEdit->Interactable(mode == GameMode::Game); // nobody moves anything while he swims
+    ButtonEdit->Interactable(mode == GameMode::Game); // constructions cannot be moved while swimming
     ButtonClose->GetObject().SetActive(choosing);
     TextEditObjectPlace->SetActive(choosing);
     Attack->SetActive(!choosing);
@@ -151,7 +151,7 @@ void AInteractView::ConnectAttack(InputContext& input, TouchpadViewController& t
     subscriptions += button.onClick.Add([&input] { input.CreateEntity().isWeaponInteract(true); });
 }
 
-// --- all together ---
+// --- all buttons together ---
 
 void InteractViewController::Initialize() {
     InteractView& view = View();
@@ -161,7 +161,7 @@ void InteractViewController::Initialize() {
 
     onClick(view.interactLinkableButton->ButtonInteract, [this] { Interact(); });
     onClick(view.interactLinkableButton->ButtonHarvest, [this] { Interact(); });
-    subscriptions_ += OnHeld(*view.interactLinkableButton->ButtonHarvest, // one blow after another
+    subscriptions_ += OnHeld(*view.interactLinkableButton->ButtonHarvest, // repeats blows while it is held
                              [this](bool held) { input_.isInteractHeld(held); });
     view.ConnectAttack(input_, touchpadViewController_, subscriptions_);
     onClick(view.attackLinkableButton->ButtonInteract, [this] { ExplainWhyNot(); });
@@ -201,7 +201,7 @@ void InteractViewController::InitializeUi() {
     weaponCrosshairHandler_.Initialize(*view.InteractCrosshair);
 }
 
-/// Bare hands strike nobody, which a player under attack would take for a broken button.
+/// Tells players without a weapon why they cannot strike. They might think that the button is broken.
 void InteractViewController::ExplainWhyNot() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
     if (IsIn(game_, {GameMode::Swimming})) bus_.Fire(SignalInfoMessage{"You can't fight while you swim"});

@@ -1,4 +1,4 @@
-// The buttons that a player plays with.
+// The HUD's buttons.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"
@@ -22,7 +22,7 @@ class TouchpadViewController;
 class InventoryButtonView final : public UiView {
 public:
     Ref<::Button> Button;
-    Ref<SceneObject> Notifications; // a dot: something new is there
+    Ref<SceneObject> Notifications; // a dot that says that something is new
     void SetNotificationVisible(bool visible) { Notifications->SetActive(visible); }
     DERIVED_FIELDS(InventoryButtonView, UiView, (Button, Near()), (Notifications, Required()))
 
@@ -34,7 +34,7 @@ class StealthButtonView final : public UiView {
 public:
     void SetPressed(bool pressed);
     void SetAvailable(bool available);
-    /// Only while it is available.
+    /// Only reacts while the button is available.
     Subscription SubscribeOnPressed(std::function<void()> action);
     Button& GetButton() const { return button->GetButton(); }
     DERIVED_FIELDS(StealthButtonView, UiView, colorDefault, colorPressed, (button, Near()),
@@ -52,7 +52,7 @@ private:
     bool isPressed_ = false;
 };
 
-/// Follows the player: first or third person.
+/// Switches between first and third person.
 class TogglePersonButtonView final : public ListeningUiView<GameEntity>,
                                      public IFirstPersonListener,
                                      public IFirstPersonRemovedListener {
@@ -74,13 +74,13 @@ private:
     Ref<SceneObject> pressedOutline;
 };
 
-/// To choose something that was built, and move it.
+/// Lets the player choose a construction and move it.
 class EditPlacementLinkableView final : public ListeningUiView<GameEntity>, public IGameModeListener {
 public:
     Ref<Button> ButtonEdit, ButtonClose;
     Ref<SceneObject> TextEditObjectPlace;
-    Ref<SceneObject> Attack; // not while he chooses: a click takes the thing then
-    /// A beginner, who is told to tap a hand, sees only the one that is meant.
+    Ref<SceneObject> Attack; // hidden while the player chooses, because a click then takes the construction
+    /// Hides `ButtonEdit` during the tutorial. Its icon is a hand, and beginners are told to tap another hand.
     void SetOffered(bool offered);
     void OnGameMode(GameEntity& entity, GameMode mode) override;
     void Reset() override {}
@@ -94,14 +94,14 @@ private:
     bool isOffered_ = true;
 };
 
-/// What a press strikes with: the weapon in hand, or the tool for what the player looks at. Its icon, its durability,
-/// and when it is ready again.
+/// The attack button, with the weapon in hand or the tool for the object in focus. It shows the icon, the durability
+/// and the time until the next blow.
 class AttackLinkableButton final : public ListeningUiView<GameEntity>,
                                    public IWeaponInteractInfoListener,
                                    public IInteractInfoListener {
 public:
     Ref<Image> ImageIcon, ImageIconUnavailable;
-    Ref<SceneObject> BareHand;           // while there is nothing to strike with
+    Ref<SceneObject> BareHand;           // shown without a weapon or tool
     Ref<SceneObject> DurabilityElements; // some buttons have none
     Ref<Image> ImageFillDurability, ImageFillReload;
     Ref<Button> ButtonInteract;
@@ -129,7 +129,7 @@ private:
     std::optional<InteractInfo> weapon_, focus_;
 };
 
-/// Who is down can neither use nor open anything.
+/// Hidden while the player is down and cannot use anything.
 class WhileOnHisFeet final : public ListeningUiView<GameEntity>,
                              public IPlayerKnockedListener,
                              public IPlayerKnockedRemovedListener {
@@ -146,11 +146,11 @@ private:
     Ref<CanvasGroup> group;
 };
 
-/// What the buttons of all modes of play have in common.
+/// The buttons that all modes share.
 class AInteractView : public UiView {
 public:
     Ref<AttackLinkableButton> attackLinkableButton;
-    /// A click attacks, a held button goes on, and the finger on it can still turn the camera.
+    /// A click attacks once, a held button keeps attacking. The finger on it can still turn the camera.
     void ConnectAttack(InputContext& input, TouchpadViewController& touchpad, Subscriptions& subscriptions);
     DERIVED_FIELDS(AInteractView, UiView, (attackLinkableButton, Near()))
 };
@@ -201,7 +201,7 @@ public:
     void OpenCraft() override;
 
     void SetButtonFastBuildingVisible(bool visible) { View().buttonFastBuilding->GetObject().SetActive(visible); }
-    /// A player who sneaks has none either way.
+    /// The button is always hidden while the player sneaks.
     void SetButtonJumpVisible(bool visible) {
         canJump_ = visible;
         ShowJump();

@@ -1,4 +1,4 @@
-// Where markers stand on the screen, after every frame.
+// Positions the markers on the screen after every frame.
 
 #include "engine/canvas/written_places.h"
 #include "engine/ecs/events.h"
@@ -56,14 +56,14 @@ private:
 };
 REGISTER_GAME_SYSTEM(MarkerDistanceSystem)
 
-/// What a marker covers, seen from its position.
+/// The area that a marker covers, relative to its position.
 Rect ShapeOf(const MarkerEntity& marker, bool isInSight) {
     constexpr Rect above{-40, -6, 80, 116};
     switch (marker.markerType()) {
-    case EMarkerType::Circle: return above; // with its arrow
+    case EMarkerType::Circle: return above; // including its arrow
     case EMarkerType::Quest: return isInSight ? above : Rect{-40, -40, 80, 80};
     case EMarkerType::Interactable: return {-36, -36, 72, 72};
-    default: return {-40, -70, 80, 104}; // with what stands below the icon
+    default: return {-40, -70, 80, 104}; // including the text below the icon
     }
 }
 
@@ -84,14 +84,14 @@ public:
 protected:
     virtual EMarkerVisibilityType MarkerVisibilityType() const = 0;
     virtual void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) = 0;
-    /// All have had their turn.
+    /// Called after all markers were updated.
     virtual void Finish() {}
 
     static Vector3 WorldPoint(const GameEntity& owner, const MarkerEntity& marker) {
         return GameEntityExtensions::GetPosition(owner) + MarkerEntityExtensions::GetOffset(marker);
     }
-    /// Beside what is written on the screen. False if it would be a lie there: a sign above somebody's head, or on
-    /// something to use, is there or nowhere.
+    /// Moves a marker aside from texts. Returns false if it must be hidden instead: a sign above an enemy or on a
+    /// usable object would be wrong elsewhere.
     bool Uncover(const MarkerEntity& marker, ScreenPositionResult& screen) {
         if (texts_.empty()) texts_ = view_.Texts();
         Rect shape = ShapeOf(marker, screen.IsTargetFront);
@@ -100,10 +100,10 @@ protected:
                             (marker.markerType() == EMarkerType::Circle && !marker.hasInQuest());
         if (screen.IsTargetFront && isOnItsOwner) return free == screen.Value;
         screen.Value = free;
-        texts_.push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // the next one stays away
+        texts_.push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // others avoid this one
         return true;
     }
-    /// The views follow at once. No system shall see a change in every frame.
+    /// Notifies the views directly, so that systems do not react to a change in every frame.
     static void Place(MarkerEntity& marker, const ScreenPositionResult& screen, bool isActive) {
         marker.isFront(screen.IsTargetFront);
         Vector3 position{screen.Value.x, screen.Value.y, 0};
@@ -121,13 +121,15 @@ private:
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ = ShownMarkers(marker_);
     GameContext& game_ = Need();
-    std::vector<Rect> texts_; // of this frame, with the markers that stand already
+    std::vector<Rect> texts_; // areas to avoid in this frame: texts and placed markers
 };
 
-/// Those that would cover each other stand side by side; at the edge they stay there. Of all places out of sight the
-/// nearest one has a marker, and so has the nearest one of the task that runs. Who has a task, and somebody
-/// after him, sees through what else there is to begin: its marker may lie over whom he fights. A box that he knows to
-/// be empty is no place to go to, until he puts something back.
+/// Places the markers that are always on the screen.
+/// - Markers that would overlap are moved side by side.
+/// - Of the places that are out of sight, only the nearest one is marked, and also the nearest one of the running
+/// quest.
+/// - If enemies are near during a mission, markers of other missions turn pale, because they may cover an enemy.
+/// - Containers that the player knows to be empty are not marked.
 class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
 protected:
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
@@ -138,7 +140,7 @@ protected:
         bool waits = marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() &&
                      MissionExtensions::GetRunningMission(mission_) && hunters_.AreWithin(TooNearToRead);
         if (float fade = waits ? Pale : 1; marker.fade() != fade) marker.ReplaceFade(fade);
-        if (!marker.isVisible()) return marker.isActive(true); // its place is found once it is seen
+        if (!marker.isVisible()) return marker.isActive(true); // it is positioned once it is visible
 
         auto screen = service_.GetMarkerScreenPositionClampByEllipse(WorldPoint(owner, marker));
         shown_.push_back({&marker, screen, marker.hasDistance() ? marker.distance() : 0});
@@ -158,7 +160,7 @@ private:
     struct Shown {
         MarkerEntity* marker;
         ScreenPositionResult screen;
-        float away; // metres from the player: the camera swings round him as he turns
+        float away; // in metres from the player, because the camera moves around them
 
         bool IsUnseenPlace(bool ofTask) const {
             return marker->markerType() == EMarkerType::Quest && !screen.IsTargetFront &&
@@ -177,9 +179,9 @@ private:
             return isFarther;
         });
     }
-    /// False if none was in the way of another.
+    /// Returns false if no markers overlapped.
     bool SpreadOut() {
-        constexpr Vector2 room{88, 112}; // an icon with what stands below it
+        constexpr Vector2 room{88, 112}; // an icon with the text below it
         bool moved = false;
         for (size_t i = 0; i < shown_.size(); i++)
             for (size_t j = i + 1; j < shown_.size(); j++) {
@@ -195,7 +197,7 @@ private:
             }
         return moved;
     }
-    /// One whose owner is out of sight slides along the edge.
+    /// A marker whose owner is out of sight stays on the edge.
     Vector2 OnEdge(const Shown& shown, Vector2 point) const {
         if (shown.screen.IsTargetFront) return point;
         Ellipse visible = view_.VisibilityEllipse();
@@ -223,8 +225,8 @@ protected:
 };
 REGISTER_GAME_SYSTEM(ShowClosestInFocusHideOverScreenMarkerPositionSystem)
 
-/// The way from the middle of the screen to a marker at its edge; down for one whose owner is in sight. The views
-/// follow at once here, too.
+/// The direction from the middle of the screen to a marker at its edge, or down if the owner is in sight. Notifies the
+/// views directly.
 class MarkerDirectionSystem final : public ILateSystem {
 public:
     void Late() override {
@@ -246,8 +248,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(MarkerDirectionSystem)
 
-/// Shows what can be used once the player has looked that way for a while, and fades it towards the end of its reach
-/// and the edge of the screen.
+/// Shows a usable object once the player has looked at it for a while. The marker fades with the distance and towards
+/// the edge of the screen.
 class ShowInFocusInteractableMarkerSystem final : public ILateSystem, ADetectService {
 public:
     void Late() override {
@@ -258,7 +260,7 @@ public:
         for (MarkerEntity* marker : markers_) {
             if (marker->markerType() != EMarkerType::Interactable) continue;
             bool isOffered = marker->owner().Uid == offered;
-            if (offered != Uid::Empty() && !isOffered) marker->isVisible(false); // the button means something else
+            if (offered != Uid::Empty() && !isOffered) marker->isVisible(false); // the button is for another object
             else Update(*marker, isOffered);
         }
         focused_.swap(stillFocused_);
@@ -266,7 +268,7 @@ public:
     }
 
 private:
-    /// What is offered shows at once: several things may stand side by side.
+    /// The object that the button offers is marked at once.
     void Update(MarkerEntity& marker, bool isOffered) {
         auto& settings = effects_.InteractableMarkerSettings();
         GameEntity* owner = game_.GetEntityWithUid(marker.owner().Uid);
@@ -279,7 +281,7 @@ private:
         if (!marker.isVisible() && !isOffered &&
             !(distance <= settings.visibilityDistance && IsSeen(place, settings.visibilityDistance) &&
               service_.MarkerInFocus(position)))
-            return; // and its time starts anew
+            return; // which also resets its time in focus
 
         auto before = focused_.find(marker.uid());
         float inFocus = before == focused_.end() ? 0 : before->second + time_.DeltaTime();
@@ -291,13 +293,13 @@ private:
                              : 1 - (distance - settings.visibilityDistance) / settings.hideOutDistance;
         marker.ReplaceHideLerp(std::min(nearness, CloseToMiddle({position.x, position.y})));
     }
-    /// Scenery without an entity hides what is behind it.
+    /// Scenery without an entity hides the objects behind it.
     bool IsSeen(const Vector3& place, float distance) {
         RaycastHit hit;
         return rays_.Raycast(eyes_, (place - eyes_).Normalized(), hit, distance, LayerMasks::All, Triggers::Ignore) &&
                GetEntityByTransform(&hit.object->GetTransform());
     }
-    /// 1 in the visible part of the layer, 0 at its end.
+    /// 1 in the visible area, falling to 0 at the outer edge.
     float CloseToMiddle(Vector2 position) const {
         Ellipse visible = view_.VisibilityEllipse();
         if (visible.Contains(position)) return 1;
@@ -316,7 +318,7 @@ private:
     IEffectSettingsDatabase& effects_ = Need();
     IMarkerView& view_ = Need();
     Vector3 eyes_;
-    std::unordered_map<Uid, float> focused_, stillFocused_; // seconds, by marker
+    std::unordered_map<Uid, float> focused_, stillFocused_; // seconds in focus, by marker
 };
 REGISTER_GAME_SYSTEM(ShowInFocusInteractableMarkerSystem)
 

@@ -1,4 +1,4 @@
-// Which markers there are, what they show, and when they go.
+// Creates and removes markers, and decides what they show.
 #include "ui/hud/marker_rules.h"
 #include "model/records/object_type.h"
 #include "model/systems/command_system.h"
@@ -54,8 +54,8 @@ Vector3 MarkerEntityExtensions::GetOffset(const MarkerEntity& marker) {
 
 namespace {
 
-/// An object can have one marker because it is marked, and another because the player can use it. The two do not get
-/// into each other's way.
+/// An object can have two markers: one because it is marked, another because the player can use it. They are
+/// independent of each other.
 std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bool interactable) {
     std::vector<MarkerEntity*> markers;
     for (MarkerEntity* marker : context.GetEntitiesWithOwner(owner))
@@ -64,7 +64,7 @@ std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bo
     return markers;
 }
 
-/// A thing that gets its saved identity keeps its marks.
+/// Loaded objects keep their markers when they get their saved `Uid`.
 class AddMarkerSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override {
@@ -95,7 +95,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RemoveMarkerSystem)
 
-/// What can be used nearby. The marker stays hidden until the player looks that way for a while.
+/// Marks usable objects nearby. The marker stays hidden until the player has looked at the object for a while.
 class CreateInteractableMarkerSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::NearbyPlayer().Added(); }
@@ -105,7 +105,7 @@ protected:
                !ContainerExtensions::IsKnownToBeEmpty(entity, container_, containerItem_);
     }
     void ExecuteOne(GameEntity& object) override {
-        if (!MarkersOf(marker_, object.uid(), true).empty()) return; // the player has been here before
+        if (!MarkersOf(marker_, object.uid(), true).empty()) return; // it was marked on an earlier visit
         MarkerEntity& marker =
             MarkerExtensions::CreateMarker(marker_, MarkerInfo(EMarkerType::Interactable), object.uid());
         marker.AddInteractableType(object.isDropContainer() ? EInteractableType::Container
@@ -129,7 +129,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CreateInteractableMarkerSystem)
 
-// --- a new marker gets its view and what it shows ---
+// --- views and contents of new markers ---
 
 class ANewMarkerSystem : public AEachReactiveSystem<MarkerEntity> {
 protected:
@@ -202,7 +202,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 
-/// A tap turns the player towards what the marker stands for, or uses it if that is offered to him.
+/// A tap turns the player towards the marked object, or uses it if the button offers that.
 class PressedMarkerSystem final : public AEachReactiveSystem<MarkerEntity> {
 protected:
     Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added().If(MarkerMatcher::Owner()); }

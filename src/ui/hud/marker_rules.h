@@ -1,4 +1,4 @@
-// Icons on the screen that stand for things in the world. Each belongs to one game entity.
+// Markers: icons on the screen for things in the world. Each belongs to one game entity.
 #pragma once
 
 #include "engine/scene/cached_component.h"
@@ -11,20 +11,20 @@ struct MarkerInfo;
 
 namespace MarkerExtensions {
 
-/// Always on the screen, until somebody says otherwise.
+/// Always on the screen, unless you change its `VisibilityType`.
 MarkerEntity& CreateMarker(MarkerContext& context, const MarkerInfo& info, Uid owner);
 
 } // namespace MarkerExtensions
 
 namespace MarkerEntityExtensions {
 
-/// What the description leaves out, the marker loses.
+/// Also removes the components that `info` leaves out.
 void UpdateComponents(MarkerEntity& marker, const MarkerInfo& info);
 Vector3 GetOffset(const MarkerEntity& marker);
 
 } // namespace MarkerEntityExtensions
 
-/// Beside a view that wants its markers at another height.
+/// Put it beside a view to move that view's markers.
 class MarkerOffsetComponent final : public CachedComponent {
 public:
     Vector3 offset;

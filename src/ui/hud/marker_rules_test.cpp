@@ -29,7 +29,7 @@
 
 namespace {
 
-/// The whole screen, 1920 × 1080; markers are in sight within an ellipse of 1000 × 800.
+/// The whole screen has 1920 × 1080 units. Markers are in sight within an ellipse of 1000 × 800.
 struct Layer final : IMarkerView, ICanvasHolder {
     std::vector<Rect> texts;
     const std::vector<Rect>& Texts() override { return texts; }
@@ -159,7 +159,7 @@ TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
         bool front;
     } cases[] = {
         {{0, 0, 10}, {0, 0}, {0, -1}, true},
-        {{0, 0, -10}, {500, 0}, {1, 0}, false}, // to turn round
+        {{0, 0, -10}, {500, 0}, {1, 0}, false}, // behind the player
         {{10, 0, 1}, {500, 0}, {1, 0}, false},
         {{10, 0, -1}, {500, 0}, {1, 0}, false},
         {{10, 0, 0}, {500, 0}, {1, 0}, false}, // beside the camera
@@ -229,18 +229,18 @@ TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
         return active;
     };
     EXPECT_EQ(shown(), std::vector<bool>({true, false, true, false, true}));
-    eyes->EulerAngles({0, 90, 0}); // now the nearest is before him
+    eyes->EulerAngles({0, 90, 0}); // now the nearest one is ahead
     EXPECT_EQ(shown(), std::vector<bool>({false, false, true, true, false}));
 
     MarkerInfo task(EMarkerType::Quest);
     task.QuestUid = Uid{99};
-    letters[1]->ReplaceMarked(task); // farther away than the nearest one, but it is what he is looking for
+    letters[1]->ReplaceMarked(task); // farther than the nearest one, but part of the running quest
     eyes->EulerAngles({0, 0, 0});
     EXPECT_EQ(shown(), std::vector<bool>({true, true, true, false, true}));
     EXPECT_GT(Distance(MarkerOf(*letters[1])->position(), MarkerOf(*letters[2])->position()), 80);
 }
 
-/// The camera hangs behind him, and swings away from whatever he turns to.
+/// The camera is behind the player, so it moves away from whatever they turn to.
 TEST_F(MarkersTest, TheWayToTheNearestStaysAsHeTurns) {
     GameEntity &nearest = Thing({6, 0, -1}), &other = Thing({-6.2f, 0, -1});
     for (GameEntity* thing : {&nearest, &other}) thing->AddMarked(MarkerInfo(EMarkerType::Quest));
@@ -303,7 +303,7 @@ TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
         for (; seconds > 0; seconds -= 0.1f) game.Frames(1, 0.1f);
         return MarkerOf(chest)->isVisible();
     };
-    EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)); // the box belongs to nobody
+    EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)); // the box has no entity
     game.container->Resolve<ILinkedEntityRepository>().Add(body.GetTransform().InstanceId(), chest);
     EXPECT_FALSE(look(settings.showAfterFocusTimeS - 0.2f));
     eyes->EulerAngles({0, 180, 0});

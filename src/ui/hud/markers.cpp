@@ -19,7 +19,7 @@ REGISTER_COMPONENT(QuestMarkerUiCollection)
 REGISTER_COMPONENT(InteractableMarkerUiCollection)
 REGISTER_COMPONENT(MarkerView)
 
-// --- all of them ---
+// --- all markers ---
 
 void AMarkerLinkableUiView::Listen(MarkerEntity& entity) {
     entity.ReplaceRectTransform(Rectangle());
@@ -45,15 +45,15 @@ void AMarkerLinkableUiView::SetVisible(MarkerEntity& entity, bool visible) {
     canvasGroup->BlocksInput(visible);
 }
 
-// --- one by one ---
+// --- single types ---
 
 void CircleLinkableItemMarkerView::Listen(MarkerEntity& entity) {
     AMarkerLinkableUiView::Listen(entity);
     if (entity.hasSprite()) OnSprite(entity, entity.sprite());
 }
 
-/// What belongs to a quest can always be tapped. Who comes in a crowd needs no tap once he is in sight, and leaves the
-/// view free to be turned.
+/// Markers of quests can always be tapped. Other markers ignore taps while their owner is in sight, so that the player
+/// can turn the camera there.
 void CircleLinkableItemMarkerView::Point(Vector2 direction) {
     AMarkerLinkableUiView::Point(direction);
     if (const MarkerEntity* marker = LinkedEntity())
@@ -85,7 +85,7 @@ void QuestLinkableItemMarkerView::OnDistance(MarkerEntity& entity, float value) 
 void QuestLinkableItemMarkerView::Point(Vector2 direction) {
     bool isInSight = direction.y <= -1;
     pointerRectTransform->GetObject().SetActive(!isInSight);
-    constexpr float Above = 70; // what it says ends above what it means
+    constexpr float Above = 70; // the text ends above the marked object
     RectTransform::Of(*root).AnchoredPosition({0, isInSight ? Above : 0});
     if (!isInSight) AMarkerLinkableUiView::Point(direction);
 }

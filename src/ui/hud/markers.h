@@ -1,4 +1,4 @@
-// The icons that stand on the HUD for things in the world. They follow their markers.
+// The icons on the HUD for things in the world. Each follows its marker entity.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -88,7 +88,7 @@ private:
 
 class ExclamationLinkableItemMarkerView final : public AMarkerLinkableUiView {};
 
-/// In sight it tells the distance, at the edge it shows the way. What the player has not begun yet is pale.
+/// Shows the distance in sight, and the direction at the edge of the screen. Missions that have not begun are pale.
 class QuestLinkableItemMarkerView final : public AMarkerLinkableUiView,
                                           public IDistanceListener,
                                           public IFadeListener,
@@ -119,7 +119,7 @@ public:
         std::shared_ptr<const Sprite> sprite;
         FIELDS(InteractableSettings, interactableType, sprite)
     };
-    /// How it pops up, and what is left of it at the end of its reach.
+    /// How a marker pops up, and how small it gets at the end of its range.
     struct VisibleAnimationSettings {
         float fromScale = 0.4f, toMiddleScaleTimeS = 0.15f, middleScale = 1.2f, toFinishScaleTimeS = 0.1f;
         float hideOutScale = 0.5f, hideOutFade = 0;
@@ -148,7 +148,7 @@ private:
     Tween appearing_;
 };
 
-/// A view whose marker has gone serves the next one.
+/// A list that reuses the views of removed markers.
 template <class TView>
 class MarkerUiCollection final : public UiListCollection<TView> {
 public:
@@ -163,7 +163,7 @@ using ExclamationMarkerUiCollection = MarkerUiCollection<ExclamationLinkableItem
 using QuestMarkerUiCollection = MarkerUiCollection<QuestLinkableItemMarkerView>;
 using InteractableMarkerUiCollection = MarkerUiCollection<InteractableMarkerLinkableItemView>;
 
-/// The layer that they lie on.
+/// The layer with all markers.
 class MarkerView final : public Extends<UiView, IMarkerView> {
 public:
     ::RectTransform& LayerRect() const override { return Rectangle(); }
@@ -172,7 +172,7 @@ public:
     Ellipse HideOutEllipse() const override { return {CenterPosition(), Rectangle().Size()}; }
     const std::vector<Rect>& Texts() override { return texts_.SeenFrom(Rectangle()); }
 
-    Ref<::RectTransform> markerRect; // the part of the screen in which things are in sight
+    Ref<::RectTransform> markerRect; // things inside this part of the screen are in sight
     Ref<CircleMarkerUiCollection> circleMarkerCollection;
     Ref<DistanceMarkerUiCollection> distanceMarkerCollection;
     Ref<ExclamationMarkerUiCollection> exclamationMarkerCollection;
@@ -186,7 +186,7 @@ private:
     WrittenPlaces texts_;
 };
 
-/// A finger that turns the view may begin on a marker.
+/// Lets a drag that begins on a marker turn the camera.
 class MarkerViewController final : public Extends<UiController<MarkerView>, IMarkerViewController, IInitializable> {
 public:
     void Initialize() override;

@@ -138,7 +138,7 @@ TEST_F(MarkerViewsTest, WhatCanBeUsedPopsUpAndFades) {
 
     marker.isVisible(true);
     view.OnVisible(marker);
-    view.OnHideLerp(marker, 0.5f); // not while it appears
+    view.OnHideLerp(marker, 0.5f); // has no effect while the marker appears
     EXPECT_EQ(group.Alpha(), 0);
     for (int i = 0; i < 10; i++) engine.Step(0.1f);
     EXPECT_EQ(group.Alpha(), 1);

@@ -48,11 +48,11 @@ bool NotificationViewController::HasTurn() {
 }
 void NotificationViewController::Show(const std::string& message) {
     constexpr float ReadS = 2;
-    if (!HasTurn()) return Tell(message); // it had one when it joined the queue
+    if (!HasTurn()) return Tell(message); // the turn may have ended since it joined the queue
     View().ShowMessage(message, DURATION_SHOW_S);
     unread_ = message;
     read_ = timers_.After(ReadS, [this] { unread_.clear(); });
-    over_ = timers_.After(Distance, [this] { EndTurn(); }); // unless the next one has just begun
+    over_ = timers_.After(Distance, [this] { EndTurn(); }); // unless the next message has just begun
 }
 void NotificationViewController::MakeRoom() {
     View().Hide();
@@ -91,7 +91,7 @@ void DisplayLogView::ShowMessage(const std::string& message, std::shared_ptr<con
     line.ImageIcon->GetObject().SetActive(icon != nullptr);
     line.ImageIcon->Sprite(std::move(icon));
     line.TextLog->Value(ToUpper(message));
-    TweensOf(line).KillAll(*line.CanvasGroup); // a window may have covered it on its way
+    TweensOf(line).KillAll(*line.CanvasGroup); // a window may have covered the line while it was moving
     line.CanvasGroup->Alpha(1);
     place.LocalPosition(StartPoint->GetTransform().LocalPosition());
     Sequence rising = SequenceOf(line);
@@ -148,8 +148,8 @@ void AttackDamageLogView::Log(float damage) {
 }
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
-        if (!tutorialService_.IsTutorialCompleted()) return;                      // nobody knows of health yet
-        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // it stands beside his name
+        if (!tutorialService_.IsTutorialCompleted()) return;                      // health is not explained yet
+        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // shown beside the enemy's name
         currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
     });
@@ -171,7 +171,7 @@ void DialogView::FadeOut(std::function<void()> complete) {
     CompleteTweens();
     ScaleYTo(body->GetTransform(), 0, FADE_DURATION).Ease(Ease::InBack);
     FadeTo(*canvasGroup, 0, FADE_DURATION).OnComplete([this, complete = std::move(complete)] {
-        root->SetActive(false); // first: what comes next may open it again
+        root->SetActive(false); // before `complete`, which may open it again
         if (complete) complete();
     });
 }
@@ -185,10 +185,10 @@ void DialogViewController::Initialize() {
         Tell(signal);
     });
     subscriptions_ += View().ButtonComplete->onClick.Add([this] {
-        if (!words_) return; // it goes already
+        if (!words_) return; // it is already disappearing
         auto told = std::make_shared<Subscription>(std::move(telling_));
         View().FadeOut([this, told, complete = std::exchange(words_, std::nullopt)->Complete] {
-            told->End(); // first: what comes next may tell more
+            told->End(); // before `complete`, which may start more speech
             if (complete) complete();
             if (words_ || later_.empty()) return;
             SignalShowDialogPopup next = std::move(later_.front());
@@ -213,7 +213,7 @@ std::optional<SignalShowDialogPopup> DialogViewController::TakeBack() {
     words->CancelAction();
     return std::nullopt;
 }
-/// A mission that goes on there says them again.
+/// A mission that continues there says its words again.
 void DialogViewController::OnUnloadLocation() {
     View().Vanish();
     later_.clear();

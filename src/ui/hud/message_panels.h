@@ -1,4 +1,4 @@
-// Texts that come to the player while he plays, each kind at its own pace.
+// Messages that appear while the player plays. Each kind has its own pace.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -14,7 +14,7 @@ class INews;
 class ITutorialService;
 class Timers;
 
-/// A banner at the top, one at a time, once the player can read it.
+/// A banner at the top. One is shown at a time, when the player has time to read it.
 class NotificationView final : public UiView {
 public:
     static constexpr float DURATION_FADE_S = 0.7f;
@@ -31,27 +31,27 @@ public:
 
 private:
     static constexpr float DURATION_SHOW_S = 3;
-    /// The next one starts when this one has all but gone.
+    /// Seconds between two messages. The next one starts when the last has almost faded.
     static constexpr float Distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
 
     void Tell(const std::string& message);
-    /// Whoever waits for his turn asks for one.
+    /// Whether a message can be shown now. Asks for a turn if this has not been done yet.
     bool HasTurn();
     void Show(const std::string& message);
-    /// What nobody can have read yet comes again.
+    /// Hides the banner. A message that is still unread comes again.
     void MakeRoom();
     void EndTurn();
 
     SignalBus& bus_ = Need();
-    INews* news_ = Need(); // none while somebody only tries this panel
+    INews* news_ = Need(); // null while a developer tries out this panel alone
     IQueueHelper& queue_ = Need();
     Timers& timers_ = Need();
     bool hasAsked_ = false;
-    std::string unread_; // what stands there, for the first moments
+    std::string unread_; // the current message, for its first seconds
     Subscription shown_, telling_, read_, over_;
 };
 
-/// A short warning in the middle, at once.
+/// A short warning in the middle. It appears at once.
 class InfoMessageView final : public UiView {
 public:
     Ref<::CanvasGroup> CanvasGroup;
@@ -105,13 +105,14 @@ private:
     Needed<Container> container_{this};
     std::vector<Ref<LogWithShadow>> lines_;
 };
-/// What happened comes by signals, and before the points for it, which are displayed: "+2 wood", "+5 experience".
+/// Events arrive as signals, and are shown before the points for them, which arrive by `Display`: "+2 wood", "+5
+/// experience".
 class DisplayLogViewController final
     : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable, IDisposable> {
 public:
     void Initialize() override;
     void Dispose() override { queue_.Reset(); }
-    /// Lines cast no shadows at present.
+    /// `displayShadow` has no effect at present.
     void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon,
                  int count) override;
 
@@ -123,18 +124,19 @@ private:
         int count;
     };
     void AddToQueue();
-    /// None comes long after it happened.
+    /// Adds the count to a waiting line with the same message, so that no line appears long after its event. Returns
+    /// whether there was one.
     static bool AddsUp(std::deque<Line>& waiting, const Line& line);
 
     SignalBus& bus_ = Need();
     IQueueHelper& queue_ = Need();
     Timers& timers_ = Need();
     std::deque<Line> events_, points_;
-    int newPoints_ = 0; // lines that the queue does not know yet
+    int newPoints_ = 0; // lines in `points_` that are not in the queue yet
     Subscription shown_, soon_;
 };
 
-/// What the player's blows do. Blows in quick succession add up.
+/// The damage that the player deals. Blows in quick succession are added up.
 class AttackDamageLogView final : public UiView {
 public:
     Ref<::LogWithShadow> LogWithShadow;
@@ -161,7 +163,7 @@ private:
     Subscription hit_;
 };
 
-/// Somebody speaks; the player confirms that he has read it.
+/// Somebody speaks. The player taps a button to confirm.
 class DialogView final : public UiView {
 public:
     Ref<::CanvasGroup> canvasGroup;
@@ -171,7 +173,7 @@ public:
     bool IsShown() const { return root->ActiveSelf(); }
     void FadeIn(const std::string& description);
     void FadeOut(std::function<void()> complete);
-    /// At once.
+    /// Without a fade.
     void Vanish();
     DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()),
                    (textDescription, Part()), (ButtonComplete, Part()))
@@ -183,7 +185,7 @@ private:
     static constexpr float FADE_DURATION = 0.3f;
     void CompleteTweens();
 };
-/// New words take the place of others at once, and all of them end with their place.
+/// New words replace the current ones at once. All words are dropped when the location is unloaded.
 class DialogViewController final : public Extends<UiController<DialogView>, IInitializable, IOnUnloadLocationHandler> {
 public:
     void Initialize() override;
@@ -191,13 +193,13 @@ public:
 
 private:
     void Tell(SignalShowDialogPopup words);
-    /// Gives those back that nobody hears of.
+    /// Ends the current words. Returns them if they must come again.
     std::optional<SignalShowDialogPopup> TakeBack();
 
     SignalBus& bus_ = Need();
     INews& news_ = Need();
-    std::optional<SignalShowDialogPopup> words_; // there, or about to be
-    std::deque<SignalShowDialogPopup> later_;    // whose place was taken
+    std::optional<SignalShowDialogPopup> words_; // shown now, or about to be
+    std::deque<SignalShowDialogPopup> later_;    // replaced, and said again later
     Subscriptions subscriptions_;
     Subscription telling_;
 };

@@ -1,4 +1,4 @@
-// One thing at a time. Panels say what they want to tell; who may do so now is decided here alone.
+// Gives all news their turn, one after another. Panels only say what they want to tell.
 #include "model/screen/news.h"
 #include "engine/container/named_services.h"
 #include "engine/loading/loading_progress.h"
@@ -49,7 +49,7 @@ private:
         if (hunters_.AreWithin(TooNearToRead)) foughtAt_ = clock_.Time();
         if (items_->empty() || !IsQuiet()) calmSince_ = clock_.Time();
         if (IsDown()) TakePlaceOf(ENews::Speech);
-        for (auto& item : std::vector(*items_)) { // whoever gets his turn may bring more, or end others
+        for (auto& item : std::vector(*items_)) { // a copy: `tell` may add or end news
             if (item->isOver || item->isTold || !IsTurnOf(*item)) continue;
             item->isTold = true;
             if (item->kind == ENews::Reward || item->kind == ENews::Mission) TakePlaceOf(ENews::Notice);
@@ -59,11 +59,11 @@ private:
     void TakePlaceOf(ENews kind) {
         auto found = std::ranges::find_if(*items_, [kind](auto& item) { return item->kind == kind && item->isTold; });
         if (found == items_->end()) return;
-        auto told = *found; // it may end now
+        auto told = *found; // a copy: it may end now
         told->isTold = false;
         if (told->makeRoom) told->makeRoom();
     }
-    /// Nobody offers anything in the very moment in which all is told.
+    /// Offers wait a moment after everything else has been told.
     bool IsTurnOf(const Item& item) const {
         constexpr float CalmS = 2.5f;
         if (!CanListen(item.kind) || (item.kind == ENews::Offer && clock_.Time() - calmSince_ < CalmS)) return false;
@@ -75,11 +75,11 @@ private:
         }
         return true;
     }
-    /// A notice comes before what the player has no time for yet.
+    /// A notice does not wait for news that the player has no time for yet.
     bool IsWaitedFor(const Item& first, ENews next) const { return next != ENews::Notice || CanListen(first.kind); }
-    /// Each of these has a place of its own on the HUD. The name of a mission stays there for long, and nobody waits
-    /// for it; nor does a new task wait until the player has read what somebody says. A notice stands where missions
-    /// and rewards do, and makes room for them.
+    /// Missions, tasks and speech each have their own place on the HUD. Nothing waits for the name of a mission, which
+    /// stays for long, and a new task does not wait for speech. A notice shares its place with missions and rewards,
+    /// and makes room for them.
     static bool StandsAside(const Item& told, ENews next) {
         if (next == ENews::Notice) return told.kind == ENews::Task || told.kind == ENews::Speech;
         if (told.kind == ENews::Notice) return true;
@@ -89,15 +89,15 @@ private:
         return hasOwnPlace(told.kind) && hasOwnPlace(next) && (told.kind == ENews::Mission || told.kind > next);
     }
 
-    /// Not under another window, nor under the screen that covers a trip. Whoever has his hands full or holds his
-    /// breath has no time for words, but sees a title, and the line of a notice.
+    /// Nothing is told under a window or during loading. Players who are busy or under water have no time for long
+    /// texts, but can read a title or a short notice.
     bool CanListen(ENews kind) const {
         if (game_.isWindowOpened() || loading_.Value()) return false;
         if (kind == ENews::Mission || kind == ENews::Task) return true;
         if (IsDown()) return false;
         return kind == ENews::Notice || (HasHandsFree() && !(kind == ENews::Speech && IsDiving()));
     }
-    /// He neither fights nor drives his train.
+    /// The player neither fights nor drives.
     bool HasHandsFree() const { return clock_.Time() - foughtAt_ >= LooksRoundS && rides_.Count() == 0; }
     bool IsDown() const {
         const GameEntity* player = game_.playerEntity();
@@ -117,7 +117,7 @@ private:
     Hunters hunters_;
     Group<GameEntity> rides_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::UseHandle(), GameMatcher::Used()));
     std::shared_ptr<std::vector<std::shared_ptr<Item>>> items_ =
-        std::make_shared<std::vector<std::shared_ptr<Item>>>(); // in their order
+        std::make_shared<std::vector<std::shared_ptr<Item>>>(); // in order of importance
     float calmSince_ = 0, foughtAt_ = std::numeric_limits<float>::lowest();
     Subscription turns_;
 };

@@ -41,7 +41,7 @@ struct NewsTest : testing::Test {
             kind, [this, kind] { told += std::string(names[static_cast<size_t>(kind)]) + " "; },
             [this] { told += "room for "; });
     }
-    /// What the next seconds bring, while all that is told stays.
+    /// The news of the next seconds, while earlier news stays on the screen.
     std::string Told(float seconds = 0.1f) {
         world.Frames(static_cast<int>(seconds / 0.02f));
         return std::exchange(told, {});
@@ -76,8 +76,8 @@ TEST_F(NewsTest, ComesInItsOrder) {
     EXPECT_EQ(Told(1), "offer ");
 }
 
-/// A window, the screen that covers a trip, somebody who is after him, the lever in his hand, water above his head, and
-/// a blow that has thrown him down.
+/// Tests a window, a loading screen, an enemy that follows the player, the lever of the train, deep water, and a player
+/// who is down.
 TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
     Subscription trip;
     GameEntity& enemy = game.CreateEntity();
@@ -127,7 +127,7 @@ TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
     }
 }
 
-/// His new level is a line that he can read at a glance, not the reward that waits for the end of the fight.
+/// A new level is a short line that the player can read during a fight. The reward of a quest waits for the end.
 TEST_F(NewsTest, ANoticeComesInAFight) {
     GameEntity& enemy = game.CreateEntity();
     enemy.isAi(true);
@@ -141,7 +141,7 @@ TEST_F(NewsTest, ANoticeComesInAFight) {
     EXPECT_EQ(Told(LooksRoundS), "room for reward ");
 }
 
-/// They would lie over the button that gets him up.
+/// The words would cover the button that gets the player up.
 TEST_F(NewsTest, WordsMakeRoomForWhoIsDown) {
     Tell(Speech);
     EXPECT_EQ(Told(), "speech ");

@@ -13,13 +13,13 @@ struct WavesGameHudWindow;
 
 namespace {
 
-/// There is always a window: when the last one closes, the HUD comes back.
+/// Opens the HUD again when the last window has closed, so that there is always a window.
 class OpenHudService final : public Implements<IOpenHudService, ILateTickable> {
 public:
     void OpenGameHud() override {
         if (std::ranges::any_of(windows_.Windows(), [](IWindow* window) { return window->Name() == "Gameplay"; }))
             return;
-        // Each match mode binds its own.
+        // Each match mode binds its own HUD.
         if (container_.HasBinding<GameHudWindow>()) OpenWindow<GameHudWindow>(bus_, EWindowLayer::Local);
         if (container_.HasBinding<WavesGameHudWindow>()) OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local);
     }

@@ -3,6 +3,6 @@
 class IOpenHudService {
 public:
     virtual ~IOpenHudService() = default;
-    /// The one of the match mode.
+    /// Opens the HUD of the current match mode.
     virtual void OpenGameHud() = 0;
 };

@@ -1,4 +1,4 @@
-// The controls of the HUD under a finger, without a match.
+// Touches the controls of the HUD, without a match.
 
 #include "engine/canvas/canvas_fixture.h"
 #include "engine/container/named_services.h"
@@ -20,7 +20,7 @@
 
 namespace {
 
-/// With the shipped layouts, on a screen where one unit is one pixel.
+/// Uses the shipped layouts, on a screen where one unit is one pixel.
 struct PlayerControls : testing::Test {
     InputContext input; // contexts outlive the scene
     GameContext game;
@@ -71,7 +71,7 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
         EXPECT_NEAR(Distance(controller.Velocity(), c.value), 0, 1e-3f);
     }
 
-    Vector2 way = controller.Velocity(); // a palm beside the thumb changes nothing
+    Vector2 way = controller.Velocity(); // a second touch beside the first changes nothing
     Touch(ETouchPhase::Down, {200, 350}, 1);
     Touch(ETouchPhase::Move, {150, 350}, 1);
     EXPECT_EQ(controller.Velocity(), way);
@@ -80,14 +80,14 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
 
     Touch(ETouchPhase::Up, {300, 300});
     EXPECT_EQ(controller.Velocity(), Vector2());
-    EXPECT_GT(Distance(base.LocalPosition(), rest), 1); // glides back
+    EXPECT_GT(Distance(base.LocalPosition(), rest), 1); // it glides back
     engine.Step(0.3f);
     engine.Step(0.02f);
     EXPECT_NEAR(Distance(base.LocalPosition(), rest), 0, 0.01f);
 
     Touch(ETouchPhase::Down, {300, 300});
     view.Stick().SetStickHandler(std::make_unique<ForwardStickHandler>(std::make_unique<StickHandler>(rest)));
-    Touch(ETouchPhase::Move, {300, 900}); // came down on the handler before
+    Touch(ETouchPhase::Move, {300, 900}); // it landed on the handler before
     EXPECT_EQ(controller.Velocity(), Vector2());
     Touch(ETouchPhase::Up, {300, 900});
     Touch(ETouchPhase::Down, {300, 300});
@@ -130,7 +130,7 @@ TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
 
     input.Reset();
     Touch(ETouchPhase::Down, {1200, 600});
-    engine.input.LetGo(); // a call
+    engine.input.LetGo(); // as during a phone call
     engine.Step(0.02f);
     Touch(ETouchPhase::Down, {1200, 600});
     container->Resolve<TouchpadView>().Hide(); // behind a window
@@ -192,7 +192,7 @@ struct InteractViews : PlayerControls {
         view->InteractObjectText->Link(info);
         engine.Step(0.02f);
     }
-    /// "Open* Door": the word, * if it can be pressed, and the name.
+    /// "Open* Door": the button's text, * if it can be pressed, and the name.
     std::string Look(const std::optional<InteractInfo>& at) {
         view->interactLinkableButton->OnInteractInfo(info, at);
         view->InteractObjectText->OnInteractInfo(info, at);
@@ -321,7 +321,7 @@ TEST_F(InteractViews, TheCrosshairTightensOnATarget) {
     EXPECT_NEAR(after(2.05f), 0.6f, 0.05f);
     handler.OnTarget(player, Uid{7});
     after(1);
-    handler.OnTarget(player, Uid{8}); // does not start again
+    handler.OnTarget(player, Uid{8}); // the animation does not start again
     EXPECT_NEAR(after(1.05f), 1, 0.05f);
     handler.OnShoot();
     EXPECT_NEAR(after(0.2f), 0.8f, 0.03f);

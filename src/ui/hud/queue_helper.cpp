@@ -14,7 +14,7 @@ public:
         conditional_.push_back(std::move(action));
         if (!std::exchange(watching_, true)) Watch(std::move(condition), duration);
     }
-    /// What waits goes on waiting, for the next one that comes.
+    /// Waiting actions are kept, and continue when the next one is added.
     void Reset() override {
         busy_ = false;
         timer_.End();

@@ -1,12 +1,13 @@
 #pragma once
 
-/// Spaces actions in time, so that notices are shown one after another. Each user has its own.
+/// Runs actions one after another, with pauses, for example to show notices. Each user has its own queue, with one
+/// duration and one condition for all actions.
 class IQueueHelper {
 public:
     virtual ~IQueueHelper() = default;
-    /// At once if nothing is shown, else when its turn comes.
+    /// Runs `action` when its turn comes. The next one runs after `duration`.
     virtual void AddToQueue(std::function<void()> action, float duration) = 0;
-    /// Not before the condition holds.
+    /// Also waits until `condition` is true.
     virtual void AddToQueueCondition(std::function<void()> action, std::function<bool()> condition, float duration) = 0;
     virtual void Reset() = 0;
 };

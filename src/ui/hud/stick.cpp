@@ -26,7 +26,7 @@ void StickHandler::OnPointerDown(PointerEvent& event) {
 
 void StickHandler::OnDrag(PointerEvent& event) {
     auto local = parts_.area->FromScreen(event.position);
-    if (!onTouch_ || !local || !touchPoint_) return; // the finger may have come down on another handler
+    if (!onTouch_ || !local || !touchPoint_) return; // another handler may have been active when the finger landed
     Vector2 delta = *local - *touchPoint_;
     if (delta.SqrMagnitude() > parts_.radius * parts_.radius) delta = delta.Normalized() * parts_.radius;
     parts_.knob->LocalPosition({delta.x, delta.y, 0});

@@ -1,4 +1,4 @@
-// The stick that walks the player.
+// The stick that moves the player.
 #pragma once
 
 #include "engine/canvas/pointer_events.h"
@@ -9,18 +9,19 @@
 
 class InputContext;
 
-/// What the stick does with a finger. Missions put another one in its place for a while.
+/// Moves the stick and reports it. Missions replace the handler for a while.
 class IStickHandler {
 public:
     struct Parts {
-        RectTransform* area; // that the finger can touch
+        RectTransform* area; // where a finger can touch the stick
         Transform *base, *knob;
-        float radius; // how far the knob goes from the middle of its base
+        float radius; // the greatest distance of the knob from the middle
     };
 
     virtual ~IStickHandler() = default;
     virtual void Configure(const Parts& parts) = 0;
-    /// `onTouch` is told where the knob is: right and up, at most 1 long. `onJump` says whether there was a jump.
+    /// `onTouch` gets the knob's position: right and up, with a length of at most 1. `onJump` returns whether the
+    /// player has jumped.
     virtual void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()> onJump) = 0;
     virtual void Unsubscribe() = 0;
     virtual void OnPointerDown(PointerEvent& event) = 0;
@@ -30,7 +31,7 @@ public:
     virtual void Reset() = 0;
 };
 
-/// The base comes to where the finger lands, and stays there until it lifts.
+/// The base moves to where the finger lands, and stays there until the finger lifts.
 class StickHandler final : public IStickHandler {
 public:
     explicit StickHandler(const Vector3& defaultPosition) : defaultPosition_(defaultPosition) {}
@@ -48,14 +49,14 @@ public:
 private:
     void Place(const Vector3& base, const Vector3& knob);
 
-    Vector3 defaultPosition_; // where the base rests
+    Vector3 defaultPosition_; // of the base, while nothing touches it
     Parts parts_{};
-    std::function<void(Vector2)> onTouch_; // empty: it does nothing
+    std::function<void(Vector2)> onTouch_; // while it is empty, the stick does nothing
     std::optional<Vector2> touchPoint_;    // where the last finger landed
     Tween baseMoves_, knobMoves_;
 };
 
-/// Nobody walks.
+/// The player cannot walk.
 class EmptyStickHandler final : public IStickHandler {
 public:
     void Configure(const Parts&) override {}
@@ -68,7 +69,7 @@ public:
     void Reset() override {}
 };
 
-/// Only ahead.
+/// The player can only walk ahead.
 class ForwardStickHandler final : public IStickHandler {
 public:
     explicit ForwardStickHandler(std::unique_ptr<IStickHandler> handler) : handler_(std::move(handler)) {}
@@ -92,7 +93,8 @@ private:
     std::unique_ptr<IStickHandler> handler_;
 };
 
-/// Stands on the area that the finger can touch. The first one has the stick until it lifts, whatever else comes there.
+/// Belongs on the area that a finger can touch. The first finger controls the stick until it lifts, and others are
+/// ignored.
 class StickView final : public Widget, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
     void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()> onJump);

@@ -8,7 +8,7 @@ REGISTER_UI(TouchpadViewController)
 
 void TouchpadView::SetDragPointerEventData(const PointerEvent& event) {
     if (!activated_) return;
-    // A finger turns as far on a small screen as on a large one.
+    // A drag turns the camera equally far on small and large screens.
     float scale = event.finger == CaughtMouse ? 1 : Rectangle().Size().x / Rectangle().ScreenRect().width;
     Velocity.Notify(Vector2{event.delta.x, -event.delta.y} * scale);
 }

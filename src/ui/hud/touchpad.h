@@ -1,4 +1,4 @@
-// The area that turns the player's eyes.
+// The area of the screen that turns the camera.
 #pragma once
 
 #include "engine/canvas/pointer_events.h"
@@ -6,16 +6,16 @@
 
 class InputContext;
 
-/// Drags turn the camera, taps use what they meet in the world.
+/// Drags turn the camera. Taps use the object under the finger.
 class TouchpadView final : public UiView, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
-    static constexpr int CaughtMouse = -3; // as a finger: it only turns the view
+    static constexpr int CaughtMouse = -3; // a finger that only turns the camera
 
-    Observers<Vector2> Velocity; // pixels to the right and down
+    Observers<Vector2> Velocity; // in pixels, to the right and down
 
     void SetTouchAction(std::function<void(Vector2)> action) { touchAction_ = std::move(action); }
     void SetActivated(bool activated) { activated_ = activated; }
-    /// A drag that began on another control.
+    /// Takes over a drag that began on another control.
     void SetDragPointerEventData(const PointerEvent& event);
 
     void OnPointerDown(PointerEvent& event) override { event.dragsAtOnce = true; }
@@ -24,7 +24,7 @@ public:
     DERIVED_FIELDS(TouchpadView, UiView, touchThresholdDeltaPos)
 
 private:
-    float touchThresholdDeltaPos = 12; // pixels; a finger that moves farther does not tap
+    float touchThresholdDeltaPos = 12; // in pixels; a finger that moves farther is no tap
     std::function<void(Vector2)> touchAction_;
     bool activated_ = true;
 };

@@ -52,7 +52,7 @@ REGISTER_COMPONENT(BuffsView)
 
 namespace {
 
-/// A half goes to the even neighbour.
+/// Rounds a half to the nearest even number.
 std::string Whole(float value) { return Format("{0}", static_cast<int>(std::nearbyint(value))); }
 AttributeEntity& Player(const AttributeContext& attribute) {
     if (AttributeEntity* player = attribute.playerEntity()) return *player;
@@ -173,7 +173,7 @@ public:
         View().Advice = [this, &player] { return LackOf(player).words; };
         View().Link(player);
         View().health->Link(player);
-        // Nothing is shown before it is true.
+        // Shows the real values from the first frame.
         View().StaminaIndicator->SetValue(player.stamina(), player.permanentMaxStamina());
         View().OnActiveMaxStamina(player, player.activeMaxStamina());
         View().OnHunger(player, player.hunger());
@@ -195,7 +195,7 @@ private:
         std::string words;
         float ConsumableObjectVo::*vital = &ConsumableObjectVo::health;
     };
-    /// What he should do first: soon enough to find something, and before he dies beside what he carries.
+    /// The most urgent need, early enough to find a remedy or use a carried one.
     Lack LackOf(const AttributeEntity& player) const {
         constexpr float Low = 0.2f, Wounded = 1.f / 3;
         float thirst = player.thirst(), hunger = player.hunger(), health = player.health();
@@ -209,7 +209,7 @@ private:
         bool isAtItsEnd = health > player.activeMaxHealth() - 0.5f && NeedsBandages(player);
         return {isAtItsEnd ? "Use bandages" : ""};
     }
-    /// What he carries that is made for it. Medicine that does more than bandages is kept.
+    /// The best carried item for this vital. For health, the weakest: strong medicine is kept.
     const ContainerItemEntity* BestFor(float ConsumableObjectVo::*vital) const {
         const ContainerItemEntity* best = nullptr;
         float most = 0;
@@ -225,7 +225,7 @@ private:
         }
         return best;
     }
-    /// Opens his things with the one chosen that helps.
+    /// Opens the inventory with a helpful item selected.
     void Help(float ConsumableObjectVo::*vital) {
         if (Lies(*game_.playerEntity())) return;
         const ContainerItemEntity* best = BestFor(vital);
@@ -265,15 +265,15 @@ public:
     void InitializeUi() override {
         View().Link(Player(attribute_));
         levelUp_ = bus_.Subscribe<SignalPlayerLevelUp>([this](const SignalPlayerLevelUp& signal) {
-            if (signal.Level > 1) Celebrate(signal.Level); // or he has just been born
+            if (signal.Level > 1) Celebrate(signal.Level); // level 1 is only the start of the game
         });
     }
 
 private:
-    /// Each level brings points, which nobody would look for by himself.
+    /// Mentions the points of the new level, which are easy to miss.
     void Celebrate(int level) {
         audio_.PlayUi("LevelUp", 1);
-        int won = perkPoints_.GetPointsByLevel(level); // not yet his
+        int won = perkPoints_.GetPointsByLevel(level); // these points are added later
         const char* news = perks_.CanLearn(Player(attribute_).perkPoints() + won)
                                ? "Level {0}! Learn a perk in your inventory"
                            : CanPayForAttribute() ? "Level {0}! Grow stronger in your inventory"
@@ -321,7 +321,7 @@ void CountUp(Tween& counting, Text& text, Transform& icon, int value) {
     constexpr int most = 10;
     counting.Kill();
     icon.LocalScale(Vector3::One());
-    int current = std::atoi(text.Value().c_str()); // what it shows, in the middle of counting too
+    int current = std::atoi(text.Value().c_str()); // the number that is shown, even while it is still counting
     std::string end = Format("{0}", value);
     if (value <= current) return text.Value(end);
     Sequence sequence = SequenceOf(text);
@@ -376,7 +376,7 @@ void BuffElement::StopBlinking() {
 }
 
 void BuffsView::Explain(const std::vector<std::string>& reasons) {
-    constexpr float ReadS = 12; // then the icons are enough
+    constexpr float ReadS = 12; // after this time the icons are enough
     std::string words = ::Join(reasons, "\n");
     if (words == Reasons->Value()) return;
     SceneObject& panel = *Reasons->GetObject().Parent();
@@ -415,7 +415,7 @@ private:
             row[next++].SetIcon(model.Sprite);
             if (!model.Reason.empty()) reasons.push_back(model.Reason);
         }
-        if (!tutorial_.IsTutorialCompleted()) reasons.clear(); // the lessons tell him enough, in the same place
+        if (!tutorial_.IsTutorialCompleted()) reasons.clear(); // the tutorial shows its own texts in the same place
         View().Explain(reasons);
     }
 

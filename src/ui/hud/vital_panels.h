@@ -1,4 +1,4 @@
-// How the player fares: his vitals, level, coins and buffs.
+// Views of the player's vitals, level, coins and buffs.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -20,9 +20,9 @@ public:
     Ref<Image> ImageProgress;
     Ref<Text> TextValue;
     void SetValue(float value, float maximum);
-    /// For what comes and goes by small leaps: they even out on the way.
+    /// For values that change in small steps: the bar moves evenly.
     void GlideTo(float value, float maximum);
-    static inline bool Instant = false; // for those who measure it
+    static inline bool Instant = false; // lets tests read the value without waiting
     void Frame() override;
     DERIVED_FIELDS(HudIndicatorViewWithInfo, Component, (ImageProgress, Part()), (TextValue, Part()))
 
@@ -30,11 +30,11 @@ private:
     float shown_ = 0, goal_ = 0, maximum_ = 0;
 };
 
-/// Out of sight while all is well; below the threshold it blinks, faster and faster.
+/// Hidden while the value is high. Below the threshold it blinks, and the lower the value, the faster.
 class HudIndicatorBlinkableView final : public Component {
 public:
     Ref<::CanvasGroup> CanvasGroup;
-    Curve BlinkCurve; // from the part that is left to the seconds of half a blink
+    Curve BlinkCurve; // from the share that is left to the seconds of half a blink
     float BlinkThreshold = 0.3f;
     void SetValue(float value, float maximum);
     DERIVED_FIELDS(HudIndicatorBlinkableView, Component, (CanvasGroup, Required()), BlinkCurve, BlinkThreshold)
@@ -45,7 +45,7 @@ private:
 
 // --- sliders ---
 
-/// One vital: its value and what it can reach at present, both of what it could reach at best.
+/// One vital: its value and its present maximum, both as parts of the highest possible maximum.
 class AAttributeSliderView : public ListeningUiView<AttributeEntity> {
 public:
     Ref<Image> imageValue, imageActiveValue;
@@ -60,7 +60,7 @@ protected:
     virtual void Draw(const AttributeEntity& entity) = 0;
 };
 
-/// Each vital has listeners of its own, which all say the same to its slider.
+/// Each vital has its own listener interfaces. This macro connects them to the slider.
 #define VITAL_SLIDER(Vital, vital, IPermanentMaximumListener)                                                          \
     class Vital##SliderView : public AAttributeSliderView,                                                             \
                               public IAttribute##Vital##Listener,                                                      \
@@ -82,8 +82,8 @@ VITAL_SLIDER(Stamina, stamina, IPermanentMaxStaminaListener)
 VITAL_SLIDER(Thirst, thirst, IPermanentMaxThirstListener)
 #undef VITAL_SLIDER
 
-/// How far stamina can come back. Food and drink that wake up raise it, and their cards call it stamina: so does this
-/// bar for the player, who reads "Energy" beside the other one.
+/// The present maximum of stamina, up to which it can recover. The player reads "Stamina" here, as on the cards of food
+/// and drink. The bar of what is left of it is called "Energy".
 class EnergySliderView final : public StaminaSliderView {
 public:
     void SetValues(float, float activeValue, float permanentValue) override {
@@ -91,13 +91,13 @@ public:
     }
 };
 
-/// The health bar of the HUD says also of how much: "58 / 120".
+/// The health bar of the HUD. It also shows the maximum: "58 / 120".
 class HealthHudSliderView final : public HealthSliderView {
 public:
     void SetValues(float value, float activeValue, float permanentValue) override;
 };
 
-/// The vitals and the level, in the window of the equipment.
+/// The vitals and the level in the equipment window.
 class AttributesPanelView final : public UiView, public IAttributeLevelListener {
 public:
     Ref<Text> textLevel;
@@ -122,11 +122,11 @@ class VitalParametersView final : public ListeningUiView<AttributeEntity>,
                                   public IActiveMaxStaminaListener {
 public:
     Ref<HealthHudSliderView> health;
-    Ref<Text> HealthReason; // what he should do about it
+    Ref<Text> HealthReason; // what the player should do about low health
     Ref<HudIndicatorViewWithInfo> StaminaIndicator, EnergyIndicator;
     Ref<HudIndicatorBlinkableView> HungerIndicator, ThirstIndicator;
-    Ref<Button> ButtonReason, ButtonHunger, ButtonThirst; // lead to what helps
-    std::function<std::string()> Advice;                  // for that line
+    Ref<Button> ButtonReason, ButtonHunger, ButtonThirst; // each opens a window that helps
+    std::function<std::string()> Advice;                  // returns that text
     void Reset() override;
     void OnHealth(AttributeEntity&, float) override { Advise(); }
     void OnActiveMaxHealth(AttributeEntity&, float) override { Advise(); }
@@ -161,13 +161,13 @@ private:
     Needed<IExperienceLevelBase> levels_{this};
 };
 
-/// A text that shows a number comes to another one: what is gained is counted up, and its icon beats.
+/// Counts the number in `text` up or down to `value`. When it rises, the icon pulses.
 void CountUp(Tween& counting, Text& text, Transform& icon, int value);
 
 class CoinsView final : public Extends<ListeningUiView<AttributeEntity>, IAnalyticable>,
                         public IAttributeCoinsListener {
 public:
-    static inline bool Instant = false; // for those who don't want to wait
+    static inline bool Instant = false; // lets tests read the value without waiting
     Ref<Text> TextCoins;
     Ref<Image> ImageCoins;
     Ref<Button> ButtonAddCoins;
@@ -209,7 +209,7 @@ class LinkableBuffsElements final : public UiLinkableMonoCollectionBase<BuffElem
 class BuffsView final : public UiView {
 public:
     Ref<LinkableBuffsElements> Buffs;
-    Ref<Text> Reasons; // of those that have one
+    Ref<Text> Reasons; // reasons of the buffs that have one
     void Explain(const std::vector<std::string>& reasons);
     DERIVED_FIELDS(BuffsView, UiView, (Buffs, Part()), (Reasons, Part()))
 

@@ -45,7 +45,7 @@ void AContainerPanel::LinkEntityToSlot(ContainerItemEntity& item) {
     size_t index = item.index();
     Log::Info("[ALinkableContainerViewController] LinkEntityToSlot, slot index: -> {0}, slots: {1}", index,
               slots.size());
-    if (index >= slots.size()) return; // it lies in a cell that is gone, until it is taken out
+    if (index >= slots.size()) return; // its cell is gone; the item is hidden until it is taken out
     slots[index]->Unlink();
     slots[index]->Link(item);
 }
@@ -76,7 +76,7 @@ void AContainerPanel::SubscribeSlots() {
             if (onSelect_) onSelect_();
         });
         slots_ += slot->deselected.Add([this](Slot& left) {
-            if (selected_ != &left) return; // only another stack has gone
+            if (selected_ != &left) return; // another stack was removed
             selected_ = nullptr;
             if (onUnselect_) onUnselect_();
         });
@@ -85,7 +85,7 @@ void AContainerPanel::SubscribeSlots() {
             slots_ += slot->Pointer().endDrag.Add(
                 [this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
             slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent& event) {
-                if (event.dragged && !event.dragged->GetInParent<Slot>()) return; // a list, or the figure
+                if (event.dragged && !event.dragged->GetInParent<Slot>()) return; // a list, or the character
                 DropSlot(index, *slot);
             });
         }
@@ -93,7 +93,7 @@ void AContainerPanel::SubscribeSlots() {
     }
 }
 
-/// A stack that was let go beside all cells would be dropped by the next drag, whatever that began with.
+/// If a stack was dropped outside all slots, the next drag would move it, even if that drag began elsewhere.
 void AContainerPanel::ForgetDrag() {
     for (ContainerItemEntity* item : contexts_.items.GetGroup(ContainerItemMatcher::Temp()).GetEntities())
         item->isTemp(false);

@@ -1,5 +1,5 @@
-// What panels of containers share: stacks in slots, that can be chosen, dragged and dropped. Nothing is changed here;
-// every wish becomes a command, and what comes of it comes back as events.
+// Shared by all panels of containers: stacks in slots that can be selected, dragged and dropped. Panels change nothing
+// themselves: they send commands, and learn the results from events.
 #pragma once
 
 #include "engine/windows/window.h"
@@ -18,7 +18,7 @@ class ILocationViewHolder;
 class IItemSlotGetter {
 public:
     virtual ~IItemSlotGetter() = default;
-    /// The one that is chosen, or null.
+    /// The selected slot, or null.
     virtual IItemSlot* ItemSlot() const = 0;
 };
 
@@ -28,7 +28,7 @@ public:
     void Resize(int) {}
 };
 
-/// What the panel works with.
+/// The contexts that every panel needs.
 struct ContainerContexts {
     GameContext& game = Need();
     ContainerContext& containers = Need();
@@ -53,7 +53,7 @@ protected:
     using Slot = ContainerItemLinkableItemSlot;
     virtual ~AContainerPanel() = default;
 
-    /// Shows nothing if there is no such container.
+    /// Shows an empty panel if there is no such container.
     void Open(Uid containerUid, std::function<void()> onSelect, std::function<void()> onUnselect);
     void CloseContainer();
     Slot* GetSlot(Uid item) const;
@@ -73,13 +73,13 @@ private:
     void ForgetDrag();
 
     ContainerEntity* container_ = nullptr;
-    ContainerItemEntity* ears_ = nullptr; // hears where all items go
+    ContainerItemEntity* ears_ = nullptr; // notified when any item is moved
     Slot* selected_ = nullptr;
     std::function<void()> onSelect_, onUnselect_;
     Subscriptions listening_, slots_;
 };
 
-/// A controller of such a panel: `TView` has a list `linkableContainerItems`.
+/// A controller of a container panel. `TView` has a list `linkableContainerItems`.
 template <class TView, class... I>
 class ALinkableContainerViewController : public Extends<UiController<TView>, I...>, public AContainerPanel {
 protected:
@@ -93,7 +93,7 @@ protected:
     }
 };
 
-/// Of a container that can grow: the first slot past its capacity has a plus and can be bought.
+/// For containers that can grow: the first slot after the capacity has a plus, and the player can buy it.
 template <class TView, class... I>
 class AExpandableViewController : public ALinkableContainerViewController<TView, I...> {
 protected:
@@ -104,7 +104,7 @@ protected:
         const ContainerSettings& settings = container.containerSettings();
         int capacity = container.capacity(), index = 0;
         this->View().linkableContainerItems->Resize(
-            std::max(settings.startCapacity + settings.maxExpandSlots, capacity)); // clothes can have pockets
+            std::max(settings.startCapacity + settings.maxExpandSlots, capacity)); // clothes with pockets can exceed it
         for (Slot* each : this->Slots()) {
             auto& slot = dynamic_cast<ContainerItemExpandableSlot&>(*each);
             slot.InventorySlot = index < capacity;

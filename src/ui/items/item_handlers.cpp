@@ -74,7 +74,7 @@ private:
 
 } // namespace
 
-// Outside of the unnamed namespace: installers call them by their names.
+// Outside the unnamed namespace, because installers bind them by name.
 
 template <class TView>
 class UseItemContainerHandler final : public AItemHandler {
@@ -98,7 +98,7 @@ private:
     UseInVain inVain_;
 };
 
-/// Leaves the window to look for a place in the world.
+/// Closes the window so that the player can choose a place in the world.
 class PlacementContainerHandler final : public AItemHandler {
 public:
     explicit PlacementContainerHandler(InventoryView& view) : AItemHandler(view.ButtonPlacement) {}
@@ -126,15 +126,15 @@ protected:
     bool Suits(const ContainerItemEntity& item) const override {
         return item.hasEquippable() && equipment_.HasSlotOfType(item.equippable());
     }
-    /// As if it had been dragged there.
+    /// Works like dragging the item there.
     void Act(ContainerItemEntity& item) override {
         EEquipmentType type = item.equippable();
         const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, type);
-        if (worn == &item) return; // another finger was quicker
+        if (worn == &item) return; // another finger has already equipped it
         Uid equipment = container_.equipmentEntity()->uid(), other = worn ? worn->uid() : Uid();
         int slot = equipment_.GetItem(type).Index;
         auto strategy = std::make_shared<EquipmentDropStrategy>(containerAction_, containerItem_, type, bus_);
-        // At once: what else comes in this frame would go into the old one, which then could not be taken off.
+        // At once: other items of this frame would go into the old backpack, which then could not be taken off.
         if (worn && item.isBackpack() && worn->objectType() != item.objectType() && Repack(*worn, item))
             return strategy->MoveItemToSlot(item, equipment, other, slot);
         item.isTemp(true);
@@ -142,7 +142,7 @@ protected:
     }
 
 private:
-    /// Only an empty backpack can be taken off. What it holds goes into the other one, if that has room for all.
+    /// Only an empty backpack can be taken off. Its contents move to the new one if they all fit.
     bool Repack(const ContainerItemEntity& from, const ContainerItemEntity& to) {
         const ContainerEntity* other = container_.GetEntityWithUid(to.uid());
         auto things = containerItem_.GetEntitiesWithInContainer(from.uid()).GetEntities();
@@ -188,7 +188,7 @@ private:
     ContainerActionContext& containerAction_ = Need();
 };
 
-/// Throws it away for good, if the player is sure.
+/// Destroys the item, after the player has confirmed.
 template <class TView>
 class DropContainerHandler final : public Extends<AItemHandler, ITutorialRelatedObject> {
 public:

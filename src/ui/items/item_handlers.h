@@ -1,4 +1,4 @@
-// What the player does with the stack that he has chosen: one button each.
+// The actions for the selected stack. Each has its own button.
 #pragma once
 
 #include "model/input.h"
@@ -6,7 +6,7 @@
 #include "ui/items/container_panel.h"
 #include "world/tutorial_info.h"
 
-/// Each offers its button if it suits the chosen stack.
+/// Shows its button if the action suits the selected stack.
 class IItemHandler {
 public:
     virtual ~IItemHandler() = default;
@@ -14,13 +14,13 @@ public:
     virtual void Deactivate() = 0;
 };
 
-/// The panel that was touched last says which stack is meant.
+/// Returns the selected slot of the panel that was touched last.
 class IMultiContainerItemSlotGetter : public IItemSlotGetter {
 public:
     virtual void CurrentGetter(IItemSlotGetter* getter) = 0;
 };
 
-/// All of them together.
+/// Calls all item handlers together.
 class IHandlersMediator {
 public:
     virtual ~IHandlersMediator() = default;

@@ -59,7 +59,7 @@ void AItemInfoView::StandBeside(const Vector3& slot, ::RectTransform& buttons) {
     Vector3 place = GetTransform().InverseTransformPoint(slot);
     bool toTheRight = place.x < 0;
     MovablePivot->Pivot({toTheRight ? 0.f : 1.f, 0.5f});
-    // Beside the panel in which the thing lies, whose buttons stay free.
+    // Beside the panel with the item, so that its buttons stay free.
     constexpr float leftPanels = 650, rightPanels = 754;
     Rect screen = Rectangle().Rect();
     float x = toTheRight ? std::max(place.x + 220, screen.x + leftPanels)
@@ -67,7 +67,7 @@ void AItemInfoView::StandBeside(const Vector3& slot, ::RectTransform& buttons) {
     MovablePivot->AnchoredPosition({x, place.y + (place.y < 0 ? 150.f : -150.f)});
 }
 
-/// The view is as high as what it says, and stays within the screen.
+/// Fits the height to the content, and keeps the panel on the screen.
 void AItemInfoView::Frame() {
     Rect own = MovablePivot->Rect(), whole = Rectangle().Rect();
     Vector2 place = MovablePivot->AnchoredPosition();
@@ -114,7 +114,7 @@ bool WeaponCharacteristicsView::TrySetWeaponCharacteristics(const ContainerItemE
     return true;
 }
 
-// --- windows: each is one panel ---
+// --- windows with one panel each ---
 
 #define ITEM_INFO_WINDOW(Kind)                                                                                         \
     class Kind##ItemInfoWindow final : public WindowBase, public IPopUp, public IAttached {                            \
@@ -163,7 +163,7 @@ public:
             following_ += item->OnDestroy([this](Entity&) { Close(); });
         }
         if (!this->View().IsShow()) {
-            bus_.Fire(SignalCloseItemInfo{}); // of another kind of thing
+            bus_.Fire(SignalCloseItemInfo{}); // closes the panel of another kind of item
             OpenWindow<TWindow>(bus_, EWindowLayer::Local);
         }
         this->View().StandBeside(signal.SlotWorldPosition, *inventory_.ButtonDrop->Rectangle().Parent());
@@ -171,14 +171,14 @@ public:
         UpdateView();
     }
 
-    /// What it says and offers held where the thing lay.
+    /// The text and the buttons only apply to the item's old place.
     void OnInContainer(ContainerItemEntity& moved, Uid) final {
         if (&moved == Item()) Close();
     }
 
 protected:
     virtual void UpdateView() { this->View().Describe(type_); }
-    /// Null for a thing that does not lie anywhere, such as one of a recipe.
+    /// Null for an item that is in no container, such as one in a recipe.
     ContainerItemEntity* Item() const { return uid_ == Uid() ? nullptr : containerItem_.GetEntityWithUid(uid_); }
 
     ContainerItemContext& containerItem_ = Need();
@@ -247,7 +247,7 @@ class OtherItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Other, OtherItemInfoView, OtherItemInfoWindow> {};
 REGISTER_UI(OtherItemInfoViewController)
 
-/// One that lies before the player is described as it is, with its stars and its wear.
+/// An item that exists is shown with its own stars and wear.
 class WeaponItemInfoViewController final
     : public AItemInfoViewController<EItemInfo::Weapon, WeaponItemInfoView, WeaponItemInfoWindow>,
       public IContainerItemDurabilityListener,

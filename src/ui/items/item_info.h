@@ -1,4 +1,4 @@
-// What the player is told of a thing that he taps: a small panel beside it, one for each kind of thing.
+// The description of an item that the player taps: a small panel beside the item. Each kind of item has its own panel.
 #pragma once
 
 #include "engine/signals/signal_bus.h"
@@ -17,7 +17,7 @@ class IObjectsSettingBase;
 class IItemInfoHelper {
 public:
     virtual ~IItemInfoHelper() = default;
-    /// The first station that makes such a thing; it is called like the thing that it is itself.
+    /// Returns the first station that makes this item, by the object type of the station.
     virtual std::optional<EObjectType> GetStationToProduce(EObjectType type) const = 0;
     virtual bool IsMadeByHand(EObjectType type) const = 0;
 };
@@ -31,20 +31,20 @@ public:
     virtual void HandleShow(const SignalShowItemInfo& signal) = 0;
 };
 
-/// What all panels say.
+/// The part that all panels share.
 class AItemInfoView : public UiView, public IFrameHook {
 public:
     Ref<::RectTransform> MovablePivot;
     Ref<Image> ImageIcon;
     Ref<Text> TextItemCaption, TextInfo;
     Ref<Button> ButtonCloseBack, ButtonBackground;
-    Ref<Text> textFoundOnLocations, textProducedInStation; // the second one is left out for things that nobody makes
-    Ref<Button> ButtonPass;                                // to the other side of the window
+    Ref<Text> textFoundOnLocations, textProducedInStation; // the second is hidden for items that no station makes
+    Ref<Button> ButtonPass;                                // moves the item to the other side of the window
     Ref<Text> TextPass;
 
     void Describe(EObjectType type);
     void OfferToPass(EPassing way);
-    /// On the side that looks to the middle of the screen, and above what can be done with the thing.
+    /// Puts the panel on the side of the slot that faces the middle of the screen, above the action buttons.
     void StandBeside(const Vector3& slot, ::RectTransform& buttons);
     void Frame() override;
     DERIVED_FIELDS(AItemInfoView, UiView, (MovablePivot, Required()), (ImageIcon, Required()),
@@ -86,7 +86,7 @@ public:
 class WeaponCharacteristicsView final : public UiView {
 public:
     std::vector<Ref<ItemInfoTextValue>> elements;
-    /// Says no to what is no weapon to strike or shoot with.
+    /// Returns false if the item is not a weapon.
     bool TrySetWeaponCharacteristics(const ContainerItemEntity& item, float durability);
     DERIVED_FIELDS(WeaponCharacteristicsView, UiView, (elements, Near()))
 };

@@ -1,4 +1,4 @@
-// A place for one stack. It draws itself, and tells what fingers do to it.
+// A slot for one stack. It draws the stack and reports touches.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -15,7 +15,7 @@ class IIconsDatabase;
 class IItemSlot {
 public:
     virtual ~IItemSlot() = default;
-    virtual Uid EntityUid() const = 0; // empty if nothing lies there
+    virtual Uid EntityUid() const = 0; // empty if the slot is empty
     virtual EObjectType ObjectType() const = 0;
     virtual int Count() const = 0;
 };
@@ -32,7 +32,7 @@ public:
     Ref<Image> BackgroundImage, ImageSelect, ImageIcon, ImageDurability;
     Ref<SceneObject> Durability;
     Ref<Text> TextCount;
-    bool isSeenEmpty = true; // not where nothing can be put in
+    bool isSeenEmpty = true; // false for slots that nothing can be put into
     DERIVED_FIELDS(ContainerItemLinkableItemSlot, LinkableUiView, (BackgroundImage, Part()), (ImageSelect, Part()),
                    (ImageIcon, Part()), (ImageDurability, Part()), (Durability, Required()), (TextCount, Part()),
                    isSeenEmpty)
@@ -42,7 +42,7 @@ public:
     int Count() const override { return count_; }
 
     Observers<ContainerItemLinkableItemSlot&> selected, deselected;
-    /// Where fingers touch it. After a tap, without a drag, the item is described.
+    /// Reports all touches. A tap opens the item's description, a drag does not.
     PointerEvents& Pointer() const { return PointerEvents::Of(*BackgroundImage); }
 
     void Reset() override;
@@ -73,7 +73,7 @@ private:
     bool dragged_ = false; // since the finger came down
 };
 
-/// One more can be bought where the plus is.
+/// A slot with a plus can be bought.
 class ContainerItemExpandableSlot final : public ContainerItemLinkableItemSlot {
 public:
     Ref<Image> Plus, LockedImageFrame;
@@ -87,7 +87,7 @@ private:
     bool isPlus_ = false;
 };
 
-/// Of a backpack. It blinks when the backpack cannot go because of what it holds.
+/// A slot for a backpack. It blinks if the backpack cannot be moved because of its contents.
 class ContainerItemBlinkingSlot final : public ContainerItemLinkableItemSlot {
 public:
     Ref<Image> LockedImageFrame;
@@ -101,7 +101,7 @@ private:
     Tween blinking_;
 };
 
-/// Takes one thing of one kind of clothing or weapon.
+/// Holds one item of one kind of clothing or weapon.
 class EquipmentContainerItemSlot final : public ContainerItemLinkableItemSlot {
 public:
     EEquipmentType EquipmentType{};

@@ -16,11 +16,11 @@ REGISTER_SERVICE(TakeAllItemsContainerHandler<ChestPanelView>)
 REGISTER_SERVICE(ComplexTakeAllItemsContainerHandler<InnerDropContainerView>)
 REGISTER_UI(ChestViewController)
 
-// --- one container of loot ---
+// --- a container of loot ---
 
 namespace {
 
-/// The game stands still while it is open.
+/// The game is paused while it is open.
 class DropContainerViewController final
     : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
 public:
@@ -62,7 +62,7 @@ private:
 };
 REGISTER_UI(DropContainerViewController)
 
-// --- one with a compartment inside ---
+// --- a container with an inner compartment ---
 
 class ComplexDropContainerViewController final
     : public ALinkableContainerViewController<ComplexDropContainerView, IInitializable, ITakeButtonsViewController> {
@@ -106,7 +106,7 @@ void InnerDropContainerView::ShowUnlockButton(bool show, int survivalPoints) {
 
 namespace {
 
-/// Survival points open its lock.
+/// The player pays survival points to open the lock.
 class InnerDropContainerViewController final
     : public Extends<
           ALinkableContainerViewController<InnerDropContainerView, IInitializable, ITakeButtonsViewController>,
@@ -147,7 +147,7 @@ private:
     }
     void Unlock() {
         if (!IsLocked() || !Container()->hasCoins()) return;
-        // The player may have to buy points first. Nothing is spent if the lock is gone by then.
+        // The player may have to buy points first. If the lock is open by then, nothing is spent.
         auto unlock = [this, uid = container_] {
             ContainerEntity* container = contexts_.containers.GetEntityWithUid(uid);
             if (!container || !container->isLocked()) return false;
@@ -169,7 +169,7 @@ REGISTER_UI(InnerDropContainerViewController)
 
 } // namespace
 
-// --- a chest ---
+// --- the player's chest ---
 
 void ChestViewController::Initialize() {
     puttingAway_ = View().PutAwayButton->GetButton().onClick.Add([this] { passing_.PutAwayKnown(); });

@@ -1,4 +1,4 @@
-// What lies in crates, bodies and chests, beside what the player carries.
+// The contents of crates, bodies and chests, beside the player's own items.
 #pragma once
 
 #include "engine/windows/availability_buttons.h"
@@ -9,9 +9,9 @@
 
 class StackPassing;
 
-// --- taking everything ---
+// --- the "take all" button ---
 
-/// The button of a view that empties one container into the inventory.
+/// Moves everything from the container of a view to the inventory.
 template <class TView>
 class TakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
@@ -35,7 +35,7 @@ private:
     Subscription pressed_;
 };
 
-/// The same for a container and the compartment within it.
+/// The same for a container with an inner compartment.
 template <class TView>
 class ComplexTakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
@@ -68,9 +68,9 @@ private:
     Subscription pressed_;
 };
 
-// --- one container of loot: things are only taken out ---
+// --- a container of loot: items can only be taken out ---
 
-/// "DropContainerView" in files; the container in the world has that name here.
+/// Files call it "DropContainerView". The class with that name is the container in the world.
 class DropContainerPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
@@ -79,14 +79,14 @@ public:
                    (TakeAllItemsButton, Part("[DropContainer] Button - TakeAll")))
 };
 
-// --- one with a compartment inside, which may be locked ---
+// --- a container with an inner compartment, which may be locked ---
 
 class InnerDropContainerView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<Button> UnlockButton;
     Ref<Text> TextUnlockSurvivalPoints;
-    Ref<AButtonAvailableOrNot> TakeAllItemsButton; // for both
+    Ref<AButtonAvailableOrNot> TakeAllItemsButton; // takes from both parts
     void ShowUnlockButton(bool show, int survivalPoints);
     DERIVED_FIELDS(InnerDropContainerView, UiView, (linkableContainerItems, Part()),
                    (UnlockButton, Part("[InnerContainer] Button - Unlock")), (TextUnlockSurvivalPoints, Part()),
@@ -98,9 +98,9 @@ public:
     DERIVED_FIELDS(ComplexDropContainerView, UiView, (linkableContainerItems, Part()))
 };
 
-// --- a chest, where the player keeps things ---
+// --- the player's own chest ---
 
-/// "ChestView" in files, likewise.
+/// Files call it "ChestView". The class with that name is the chest in the world.
 class ChestPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
@@ -116,7 +116,7 @@ class ChestViewController final : public AExpandableViewController<ChestPanelVie
 public:
     void Initialize() override;
     void SetChestUid(Uid chest) override { chest_ = chest; }
-    /// None while the player has none before him.
+    /// The chest that is open, if any.
     std::optional<Uid> OpenChest() const { return IsActive() ? std::optional(chest_) : std::nullopt; }
     void InitTakeButtons() override;
     void OnDestroyed(GameEntity&) override { CloseWindow(bus_, EWindowLayer::Local); }

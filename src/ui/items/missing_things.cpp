@@ -75,7 +75,7 @@ bool MissingThings::CanBeMadeNow(const ItemVo& missing, const std::vector<ItemVo
     });
 }
 
-/// It lies about there, or is harvested.
+/// Whether it can be found or harvested there.
 bool MissingThings::IsFoundHere(EObjectType type) const {
     auto here = location_.Value();
     const TravelEntity* traveler = travel_.travelerEntity();

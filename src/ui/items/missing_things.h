@@ -1,4 +1,4 @@
-// What the player would still have to find for something, in words.
+// Describes missing items and where to get them.
 #pragma once
 
 #include "engine/container/service.h"
@@ -16,19 +16,19 @@ class TravelContext;
 
 class MissingThings final {
 public:
-    /// "Missing: Plank × 3 (made by hand), Nail × 2 (found here)". Empty if he has all.
+    /// "Missing: Plank × 3 (made by hand), Nail × 2 (found here)". Empty if the player has everything.
     std::string Tell(const std::vector<ItemVo>& items, int times = 1) const;
     /// "Old cars have some, and the workbench makes it from wood."
     std::string WaysToFuel() const;
 
 private:
-    /// Where he has some himself, as in "4 in your chest, found here", and how to come by the others.
+    /// Names the player's own stores first, then a way to get the rest: "4 in your chest, found here".
     std::string WaysTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
-    /// The shortest one, empty if there is none.
+    /// The easiest way to get the item. Empty if there is none.
     std::string WayTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
-    /// Of what he carries beside those items.
+    /// From other items than these.
     bool CanBeMadeNow(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
-    /// Whoever rides on the train finds nothing.
+    /// Always false during a trip.
     bool IsFoundHere(EObjectType type) const;
 
     ContainerContext& container_ = Need();

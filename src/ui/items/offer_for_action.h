@@ -1,5 +1,5 @@
-// What an action costs: things, or the coins that they are worth. Whoever shows it writes the price and carries out
-// what its buttons ask for.
+// The price of an action: items, or their value in coins. The view that uses it writes the price and carries out the
+// action.
 #pragma once
 
 #include "engine/windows/availability_buttons.h"

@@ -70,7 +70,7 @@ void StackPassing::Move(const ContainerItemEntity& item, Uid target, std::functi
          .FailAction = std::move(onNoRoom)});
 }
 
-/// As if it had been dragged there.
+/// Works like dragging the item there.
 void StackPassing::TakeOff(Uid uid) {
     ContainerItemEntity* item = contexts_.items.GetEntityWithUid(uid);
     if (!item) return;

@@ -1,4 +1,4 @@
-// What a tap does with a stack in an open window that would else have to be dragged.
+// Moves a stack between open containers with one tap instead of a drag.
 #pragma once
 
 #include "items/drop_slot_strategy.h"
@@ -14,10 +14,9 @@ enum class EPassing { None, Take, PutIn, TakeOff };
 class StackPassing final {
 public:
     EPassing WayOf(const ContainerItemEntity& item) const;
-    /// Who lacks the room to take it is offered more.
+    /// Offers to buy slots if the player has no room for the item.
     void Pass(const ContainerItemEntity& item);
-    /// What the player carries of kinds that the chest before him has already. What he eats, drinks and heals with he
-    /// keeps at hand.
+    /// Everything that the player carries and the open chest already has some of, except food and medicine.
     std::vector<const ContainerItemEntity*> KnownToChest() const;
     void PutAwayKnown();
 

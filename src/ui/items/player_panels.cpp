@@ -69,7 +69,7 @@ void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
 }
 void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
     bool isOne = moved.hasObjectType() && std::ranges::count(left_, moved.objectType(), &ItemVo::Type) > 0;
-    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // what fitted comes in the same frame
+    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // items that did fit are moved in the same frame
     left_.clear();
     told_.End();
     View().TextNoRoom->GetObject().SetActive(false);
@@ -79,7 +79,7 @@ void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
 
 namespace {
 
-/// Of ten slots, as many are open as the backpack has. It shares its `Uid` with what it holds.
+/// Opens as many of ten slots as the backpack has. Item and container have the same `Uid`.
 class BackpackViewController final
     : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
 public:
@@ -114,7 +114,7 @@ private:
         int capacity = container ? container->capacity() : 0, index = 0;
         for (Slot* slot : Slots()) dynamic_cast<ContainerItemBlinkingSlot&>(*slot).SetLocked(index++ >= capacity);
     }
-    /// Whoever wears none may drop one here, as if it were on his back.
+    /// A player without a backpack can drop one here to put it on.
     void PutOn() {
         constexpr auto Backpack = EEquipmentType::Backpack;
         if (EcsEquipmentUtils::FindEquippedItem(contexts_.containers, contexts_.items, Backpack)) return;
@@ -133,7 +133,7 @@ REGISTER_UI(BackpackViewController)
 
 } // namespace
 
-// --- what is worn ---
+// --- equipment ---
 
 EquipmentSlotInfo EquipmentView::Find(EEquipmentType equipmentType) const {
     int index = 0;
@@ -156,7 +156,7 @@ EquipmentSlotInfo EquipmentView::GetItem(EEquipmentType equipmentType) const {
 }
 
 void CharacterEquipmentView::Turn(float pixels) {
-    constexpr float DegreesPerPixel = 1 / 3.f; // however long a frame is
+    constexpr float DegreesPerPixel = 1 / 3.f; // independent of the frame rate
     rotationY_ += pixels * DegreesPerPixel;
 }
 void CharacterEquipmentView::Follow() {
@@ -168,7 +168,7 @@ void CharacterEquipmentView::Follow() {
     if (place_) LookAside();
 }
 
-/// So far past him that he stands in his place, as large there as he would be in the middle.
+/// Turns the camera aside, so that the character appears in its area of the window at the usual size.
 void CharacterEquipmentView::LookAside() {
     Rect screen = place_->GetCanvas()->Rectangle().ScreenRect();
     float aside = (place_->ScreenRect().Center().x - screen.Center().x) / (screen.height / 2) *
@@ -233,7 +233,7 @@ struct EquipmentWindow final : WindowBase {
 };
 REGISTER_UI(EquipmentWindow)
 
-// --- the picture that follows the finger ---
+// --- the picture that follows a dragged item ---
 
 namespace {
 
@@ -253,7 +253,7 @@ public:
     }
 
 protected:
-    void OnHide() override { HideSlot(); } // the finger may still be down
+    void OnHide() override { HideSlot(); } // the finger may still be on the screen
 
 private:
     IIconsDatabase& icons_ = Need();

@@ -1,4 +1,4 @@
-// What the player carries and wears, and the menu that leads to it.
+// The player's items and equipment, and the tabs that lead there.
 #pragma once
 
 #include "engine/canvas/scroll_list.h"
@@ -17,7 +17,7 @@ public:
     Ref<LinkableContainerItems> linkableContainerItems;
     Ref<Button> ButtonUse, ButtonPutOn, ButtonPlacement, ButtonSplit, ButtonDrop;
     Ref<Text> TextNoRoom;
-    /// The first slot that holds such a thing, or null.
+    /// The first slot that holds an item of this type, or null.
     ContainerItemLinkableItemSlot* GetSlotOfType(EObjectType type) const;
     DERIVED_FIELDS(InventoryView, UiView, (linkableContainerItems, Part()),
                    (ButtonUse, Part("[InventoryView] Button - Use")),
@@ -27,7 +27,7 @@ public:
                    (ButtonDrop, Part("[InventoryView] Button - Drop")), (TextNoRoom, Part()))
 };
 
-/// The game stands still while it is open.
+/// The game is paused while the inventory is open.
 class InventoryViewController final : public AExpandableViewController<InventoryView, IInitializable> {
 public:
     void Initialize() override {
@@ -49,17 +49,17 @@ protected:
 
 private:
     void TellNoRoom(const std::vector<ItemVo>& left);
-    /// As soon as one of these things is moved after all.
+    /// Removes the warning as soon as one of these items is moved after all.
     void ForgetNoRoom(const ContainerItemEntity& moved);
 
     IMultiContainerItemSlotGetter& slots_ = Need();
     IHandlersMediator& handlers_ = Need();
-    IInteractViewController* hud_ = Need(); // tells there of new things, until they are seen
+    IInteractViewController* hud_ = Need(); // shows a dot there until new items have been seen
     IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();
     Timers& timers_ = Need();
     const Clock& clock_ = Need();
-    std::vector<ItemVo> left_; // there was no room for them
+    std::vector<ItemVo> left_; // items that did not fit
     float toldAt_ = 0;
     Subscription leaving_, told_;
 };
@@ -69,14 +69,14 @@ private:
 class BackpackView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
-    Ref<SceneObject> wearsNone; // says what the locked cells wait for
+    Ref<SceneObject> wearsNone; // explains why the cells are locked
     DERIVED_FIELDS(BackpackView, UiView, (linkableContainerItems, Part()), (wearsNone, Part()))
 };
 
-// --- what is worn ---
+// --- equipment ---
 
-/// An eye that sees the player's own character, and nothing of what stands around him. It goes with him, and a finger
-/// leads it round him. On the screen he stands in a place that the window keeps free for him.
+/// A camera that shows only the player's character, in a free area of the window. It moves with the character, and a
+/// drag turns it around them.
 class CharacterEquipmentView final : public Component, public IFrameHook {
 public:
     void StandIn(::RectTransform& place) { place_ = place; }
@@ -94,16 +94,16 @@ private:
 
     Ref<::Transform> cameraContainer_;
     Ref<Portrait> eye_;
-    Ref<::RectTransform> place_; // on the screen
+    Ref<::RectTransform> place_; // the area on the screen
     float distance_ = 0;
     Needed<GameContext> game_{this};
-    float rotationY_ = 0; // degrees
+    float rotationY_ = 0; // in degrees
 };
 
 class EquipmentView final : public Extends<UiView, IEquipmentView> {
 public:
     Ref<StaticLinkableContainerItems> linkableContainerItems;
-    Ref<Image> ImageTableItems; // where the finger turns the character
+    Ref<Image> ImageTableItems; // a drag on it turns the character
     Template characterTemplate;
     int EquipmentSlotsCount() const override { return linkableContainerItems->Count(); }
     bool HasSlotOfType(EEquipmentType equipmentType) const override;
@@ -115,7 +115,7 @@ private:
     EquipmentSlotInfo Find(EEquipmentType equipmentType) const;
 };
 
-// --- the picture that follows the finger ---
+// --- the picture that follows a dragged item ---
 
 class DragView final : public UiView {
 public:
@@ -134,7 +134,7 @@ class FastMenuToggleView final : public UiView {
 public:
     Ref<Button> button;
     Ref<Image> iconImage, selectImage;
-    Ref<SceneObject> notifications; // something new is there
+    Ref<SceneObject> notifications; // a dot that says that something is new
     Color selectedColor, unselectedColor;
     void SetStatus(bool active);
     void SetNotificationVisible(bool visible) { notifications->SetActive(visible); }

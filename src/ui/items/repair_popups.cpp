@@ -52,7 +52,7 @@ REGISTER_UI(ImprovementWindow)
 
 namespace {
 
-/// Opens when asked for a thing, and closes once that is done.
+/// Opens on request for one item, and closes when the work is done.
 template <class TView, class TWindow, class TShow, class TDone>
 class AUpkeepViewController : public Extends<UiController<TView>, IInitializable> {
 public:
@@ -89,7 +89,7 @@ protected:
     }
 
 private:
-    /// Others can be told that a thing was repaired while nobody looks at it here.
+    /// Does nothing while the window is closed: items are also repaired elsewhere.
     void Close() { this->CloseWindow(bus_, EWindowLayer::Local); }
 
     ContainerItemContext& containerItem_ = Need();

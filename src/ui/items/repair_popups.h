@@ -1,4 +1,4 @@
-// What the player sees when he repairs a thing or makes it better.
+// The windows in which the player repairs or improves an item.
 #pragma once
 
 #include "ui/items/offer_for_action.h"
@@ -21,23 +21,23 @@ public:
     DERIVED_FIELDS(RepairView, AUpkeepView, (textDurabilityValue, Part()))
 };
 
-/// What one star brings.
+/// The benefit of one star.
 class ImprovementBonusElement final : public UiView {
 public:
     Ref<Text> textBonusName, textBonusValue;
     Ref<ItemStarsView> stars;
-    Ref<SceneObject> next; // the star that is for sale
+    Ref<SceneObject> next; // marks the star that is for sale
     DERIVED_FIELDS(ImprovementBonusElement, UiView, (textBonusName, Part()), (textBonusValue, Part()), (stars, Near()),
                    (next, Required()))
 };
 class ImprovementBonusCollection final : public UiListCollection<ImprovementBonusElement> {};
-/// All stars that there are for a kind of thing.
+/// All stars that an item of this type can get.
 class ImprovementBonusesView final : public UiView {
 public:
-    static constexpr int POOL_SIZE = 10; // there is room for no more
+    static constexpr int POOL_SIZE = 10; // there is no room for more
 
     Ref<ImprovementBonusCollection> collection;
-    /// Says no to what cannot be improved.
+    /// Returns false if the item cannot be improved.
     bool TrySetWeaponImprovementBonuses(EObjectType type);
     void MarkNext(int quality);
     DERIVED_FIELDS(ImprovementBonusesView, UiView, (collection, Near()))

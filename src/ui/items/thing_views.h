@@ -1,4 +1,4 @@
-// Small views of things that need not be there: what a recipe takes, what something costs, how good a weapon is.
+// Small views of items that may not exist: ingredients, prices, weapon values.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -10,7 +10,7 @@ class IIconsDatabase;
 /// "<size=25><color=#FF0000>3</color></size>".
 std::string ColoredNumber(int number, const Color& color, int size);
 
-/// A cell with a thing of some kind.
+/// A cell with an item of some type.
 class ContainerItemView : public UiView {
 public:
     Ref<Image> BackgroundImage, ImageSelect, ImageIcon;
@@ -45,7 +45,7 @@ private:
     Needed<IIconsDatabase> icons_{this};
 };
 
-/// A row of ingredients has as many places as the longest recipe; those that a recipe leaves over are locked.
+/// A row of ingredients has as many cells as the longest recipe needs. The unused cells are locked.
 class LockedImageView final : public UiView {
 public:
     Ref<Image> iconLocked;
@@ -53,7 +53,7 @@ public:
     DERIVED_FIELDS(LockedImageView, UiView, (iconLocked, Near()))
 };
 
-/// The quality of a thing, of all that it can reach.
+/// An item's quality in stars, out of the stars that it can get.
 class ItemStarsView final : public UiView {
 public:
     std::vector<Ref<Image>> stars;

@@ -1,4 +1,4 @@
-// Nothing is used up that would change nothing.
+// Stops the player from wasting food, drink and medicine.
 #pragma once
 
 #include "engine/container/service.h"
@@ -12,7 +12,7 @@ class QuestContext;
 
 class UseInVain {
 public:
-    /// Why the player leaves food, drink or medicine alone now; empty if it does him good, or his task asks for it.
+    /// The reason why using the item would be a waste. Empty if it helps the player or a quest asks for it.
     std::string Why(EObjectType type) const;
 
 private:

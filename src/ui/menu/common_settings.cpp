@@ -27,7 +27,7 @@ void CommonSettings::Show(ASettingsView& view, const std::function<void()>& clos
     });
     graphics_.ShadowEnabled(options_.Settings().ShadowsEnabled);
 
-    // A slider shows its number, and what it says holds from the first time on.
+    // The slider shows its value as a number. The value is also applied right away.
     auto follow = [this](Slider& slider, float value, Text& text, float scale, std::function<void(float)> apply) {
         auto change = [&text, scale, apply = std::move(apply)](float now) {
             text.Value(Format("{0}", static_cast<int>(now * scale)));

@@ -1,4 +1,4 @@
-// What the player can set, in the main menu as well as in a match: sounds, the picture, and how quickly the view turns.
+// The settings in the main menu and in a match: sounds, picture, and how quickly the view turns.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"
@@ -33,16 +33,16 @@ public:
                    (CameraFarDistanceValueText, Part()), (CameraSensitivityValueText, Part()))
 };
 
-/// Every change counts at once.
+/// Applies every change at once.
 class CommonSettings {
 public:
-    /// What the player has set holds from now on. Who shows it sets the switches of the sounds before, and saves when
-    /// the window goes.
+    /// Shows the present settings and applies changes. Callers set the sound switches before, and call `Save` when the
+    /// window closes.
     void Show(ASettingsView& view, const std::function<void()>& close);
     void Save();
 
 private:
-    /// The far distance that counts on this platform.
+    /// The far distance for this platform.
     float& FarDistance();
     void AntiAliasing(const ASettingsView& view, EAntiAliasingType type);
 

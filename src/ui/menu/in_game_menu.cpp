@@ -1,4 +1,4 @@
-// What stops a match for a moment: the menu within it, and the player's options.
+// The menu and the options during a match. They pause the game.
 #include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
 #include "engine/container/named_services.h"
@@ -112,7 +112,7 @@ void InGameMenuViewController::Initialize() {
         view.ButtonInGameSettings->onClick.Add([this] { OpenWindow<InGameSettingsWindow>(bus_, EWindowLayer::Local); });
     view.ButtonSaveInCloud->Interactable(cloud_);
     view.ButtonSaveInCloud->GetObject().SetActive(matchMode_.CurrentMode() ==
-                                                  EMatchMode::Regular); // waves keep nothing
+                                                  EMatchMode::Regular); // the wave mode does not save
     subscriptions_ += view.ButtonSaveInCloud->onClick.Add([this] { SaveInCloud(); });
     subscriptions_ += view.ButtonToMenu->onClick.Add(
         [this] { leaving_ = timers_.EndOfNextFrame([this] { sceneLoadingManager_.LoadMenuFromGame(); }); });

@@ -1,4 +1,4 @@
-// Each window can be read and drawn. PICTURES=folder keeps the pictures, to be looked at.
+// Checks that each window can be loaded and drawn. Set PICTURES=folder to keep the pictures.
 
 #include "engine/display/display.h"
 #include "engine/engine.h"

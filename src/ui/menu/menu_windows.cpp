@@ -28,7 +28,7 @@ struct SubmenuWindow final : WindowBase {
 };
 REGISTER_SERVICE(SubmenuWindow)
 
-/// Opens the menu when its scene begins.
+/// Opens the menu when its scene starts.
 class MenuWindowManager final : public Implements<IInitializable> {
 public:
     void Initialize() override { OpenWindow<MenuWindow>(bus_, EWindowLayer::Local); }
@@ -84,7 +84,7 @@ public:
 private:
     IMailService& mailService_ = Need();
     IDateTimeService& dateTime_ = Need();
-    ICloudPersistenceService* cloud_ = Need(); // copies of the game can be restored only where there is one
+    ICloudPersistenceService* cloud_ = Need(); // null if copies of the game are not available
     IDevice& device_ = Need();
     Resources& resources_ = Need();
     SignalBus& bus_ = Need();

@@ -1,4 +1,4 @@
-// The menu that the program begins with.
+// The main menu.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"

@@ -1,4 +1,4 @@
-// The windows that outlive scenes. "Empty" is what their layer shows while there is nothing to see.
+// The windows that outlive scenes. Their layer shows "Empty" while no other window is open.
 #pragma once
 
 #include "engine/canvas/controls.h"

@@ -36,7 +36,7 @@ public:
     void Dispose() override { subscriptions_.Clear(); }
 
 private:
-    /// Whoever has seen it is not asked again.
+    /// The player is asked only once.
     void OnShow() override {
         appReviewService_.ReviewComplete();
         bus_.Fire(SignalRateUsState{ERateUsState::Impression});
@@ -49,7 +49,7 @@ private:
     IAppReviewService& appReviewService_ = Need();
     SignalBus& bus_ = Need();
     Subscriptions subscriptions_;
-    std::function<void()> rateUsCommand_; // of the latest request
+    std::function<void()> rateUsCommand_; // from the latest request
 };
 REGISTER_UI(RateUsController)
 

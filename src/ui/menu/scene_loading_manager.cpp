@@ -15,7 +15,7 @@ struct LoadWindow;
 
 namespace {
 
-/// Waits for the store, but not for long.
+/// Waits for the store, but only for a limited time.
 class WaitPurchaseInitializeProcess final : public Process, public IProgressable {
 public:
     WaitPurchaseInitializeProcess(Timers& timers, IPurchase& purchase, float waitTime)
@@ -43,7 +43,7 @@ private:
 
 bool IsOutOfMemory(const std::string& fault) { return fault == std::bad_alloc().what(); }
 
-/// For the player. What is shipped may be incomplete, as after half an update.
+/// The message for the player. Shipped data may be incomplete after an interrupted update.
 std::string DoesNotStart(std::string fault, Resources& resources) {
     if (IsOutOfMemory(fault)) fault = "There is not enough memory";
     else
@@ -93,7 +93,7 @@ void SceneLoadingManager::EnterMatch(LoadingChain& chain) {
         location_ = locationSceneNameProvider_.SceneName();
     });
     chain
-        .PreloadNamed([this] { // an unknown location fails before anything is loaded
+        .PreloadNamed([this] { // so that an unknown location fails before anything is loaded
             return std::vector<std::string>{location_, SceneNames::GAME};
         })
         .ScheduleDelay(1)
@@ -145,14 +145,14 @@ void SceneLoadingManager::FindFault(const std::string& fault, std::string reason
             .Preload({location_, SceneNames::GAME})
             .SetActiveScene(SceneNames::GAME)
             .RunContext(SceneContexts::GAME_CONTEXT)
-            .Do([this] { Match().Resolve<IBootstrap>().Pause(true); }); // nobody plays it
+            .Do([this] { Match().Resolve<IBootstrap>().Pause(true); }); // this match is only a test
         AwaitMatch(chain);
         LeaveMatch(chain);
         chain.Do([comesUpWithout] { *comesUpWithout = true; });
-        EnterMatch(chain); // what failed may have passed
+        EnterMatch(chain); // the cause of the failure may have passed
     };
     Run("FindFault", write, [this, comesUpWithout](const std::string& fault, const std::string&) {
-        bool hasBegun = !engine_.scenes.Find(SceneNames::MENU); // nothing was made of the save before
+        bool hasBegun = !engine_.scenes.Find(SceneNames::MENU); // otherwise the save was not used yet
         if (!*comesUpWithout) message_ = Explained(fault, std::move(message_));
         else if (hasBegun && !IsOutOfMemory(fault)) message_ = saves_.GoBack();
         LoadMenuFromGame();
@@ -160,7 +160,7 @@ void SceneLoadingManager::FindFault(const std::string& fault, std::string reason
 }
 
 void SceneLoadingManager::LoadMenuFromGame() {
-    if (!processor_ && progress_.Value()) { // the player arrives first
+    if (!processor_ && progress_.Value()) { // wait until the player has arrived
         waiting_ = engine_.timers.NextFrame([this] { LoadMenuFromGame(); });
         return;
     }
@@ -179,14 +179,14 @@ void SceneLoadingManager::LeaveForMenu(std::string reason) {
 
 void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
     chain.SetActiveScene(SceneNames::MENU)
-        .Do([this] { // whoever waits for an answer hears that none comes, as long as he is there
+        .Do([this] { // cancels open questions while those who asked still exist
             CloseWindow<LoadWindow>(bus_, EWindowLayer::Project);
             CloseWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
         })
         .Do([this] { EndMatch(); })
         .UnloadScenes([&scenes = engine_.scenes] {
-            std::vector<std::string> match{SceneNames::GAME}; // first, as it shows the place
-            for (const Scene* scene : scenes.Loaded())        // the player may have travelled since it began
+            std::vector<std::string> match{SceneNames::GAME}; // first, because it shows the location
+            for (const Scene* scene : scenes.Loaded())        // the player may have travelled since the start
                 if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
             return match;
         });
@@ -200,7 +200,7 @@ void SceneLoadingManager::EndMatch() {
 
 void SceneLoadingManager::ShowMenu(LoadingChain& chain) {
     chain.RunContext(SceneContexts::MENU_CONTEXT).ScheduleInterval(5).ProjectWindowBack().Do([this] {
-        saves_.EndLoading(); // or never was
+        saves_.EndLoading(); // if that has not happened yet
         if (!message_.empty()) ShowAlert(bus_, std::exchange(message_, {}));
     });
 }
@@ -215,7 +215,7 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
     LoadingChain chain(engine_, bus_, *processor);
     write(chain);
     chain.Do([this] { End(); });
-    // What is missing is mostly met by a hook, and the road notices later that something does not stand there.
+    // The original error is usually logged earlier, in a callback. What arrives here is only its consequence.
     auto first = std::make_shared<std::string>();
     auto heard = std::make_shared<Subscription>(Log::OnMessage([first](const LogMessage& message) {
         if (first->empty() && message.level == ELogLevel::Exception) *first = message.text;

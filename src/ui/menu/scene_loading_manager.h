@@ -1,4 +1,4 @@
-// The roads between the splash screen, the menu and a match.
+// Switches between the splash screen, the menu and a match.
 #pragma once
 
 #include "engine/engine.h"
@@ -11,12 +11,12 @@
 namespace SceneNames {
 constexpr const char *SPLASH = "Splash", *MENU = "Menu", *GAME = "Game";
 }
-/// The objects that hold the containers of these scenes.
+/// The scene objects that hold the containers of these scenes.
 namespace SceneContexts {
 constexpr const char *MENU_CONTEXT = "MenuContext", *GAME_CONTEXT = "GameContext";
 }
 
-/// Each road takes many frames. As long as one is under way, another one is refused, which is logged.
+/// Each switch takes many frames. While one is running, others are refused and logged.
 class ISceneLoadingManager {
 public:
     virtual ~ISceneLoadingManager() = default;
@@ -34,24 +34,24 @@ public:
 
 private:
     Container& Match() const;
-    /// What the player reads of a match that failed there. Who was on his way goes on where he set out.
+    /// The message after a match failed to load. An interrupted trip goes back to its start.
     std::string Explained(const std::string& fault, std::string reason);
-    /// Finds out whether a match comes up without any save, and then whether the saved one does now. Only if it fails
-    /// again, the save is to blame. `reason` is for the player, if it is something else.
+    /// Tests whether a match starts without a save, and then whether it starts with the save now. The save is only to
+    /// blame if it fails again. `reason` is the message for any other cause.
     void FindFault(const std::string& fault, std::string reason);
 
-    // --- parts of these roads ---
+    // --- parts of a switch ---
 
-    /// With what was saved, from the menu. The player is in it at the end.
+    /// Loads the saved match from the menu. At the end, the player is in it.
     void EnterMatch(LoadingChain& chain);
-    /// Fails if its systems do not come up.
+    /// Throws if the systems do not start.
     void AwaitMatch(LoadingChain& chain);
     void LeaveMatch(LoadingChain& chain);
-    /// Before any of its scenes goes: its last save holds the place as it is.
+    /// Call it before the match's scenes are unloaded: the last save needs them.
     void EndMatch();
     void ShowMenu(LoadingChain& chain);
 
-    /// `failed` hears the first fault, and what the player should know of it.
+    /// `failed` gets the first error, and the message for the player.
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
              std::function<void(const std::string& fault, std::string reason)> failed = nullptr);
     void End();
@@ -64,7 +64,7 @@ private:
     StateStore& saves_ = Need();
     IGeneralStateHolder& savedState_ = Need();
 
-    std::shared_ptr<LoadingProcessor> processor_; // none while nothing is loaded
-    std::string location_, message_;              // of the last match; for the menu
+    std::shared_ptr<LoadingProcessor> processor_; // null while nothing is loading
+    std::string location_, message_;              // the last match's location; a message for the menu
     Subscription shown_, waiting_, ended_;
 };

@@ -1,4 +1,4 @@
-// What can be set before a game begins.
+// The settings in the main menu.
 
 #include "engine/audio/sound_player.h"
 #include "engine/container/named_services.h"
@@ -32,7 +32,7 @@ private:
 };
 REGISTER_COMPONENT(SettingsView)
 
-/// A match takes its sounds from the options that it keeps, so these change too.
+/// Also changes the saved options, because matches take their sound settings from there.
 class SettingsController final : public Extends<UiController<SettingsView>, IInitializable> {
 public:
     void Initialize() override {

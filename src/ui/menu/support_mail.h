@@ -8,9 +8,9 @@ class SignalBus;
 
 namespace SupportMailUtil {
 
-/// A mail that players complete and send.
+/// A mail to support, for the player to complete.
 Mail GenerateMail(Resources& resources, const IDevice& device, const DateTimeOffset& utcNow);
-/// In the device's mail program. Nobody can tell whether one opens, so the player reads the address too.
+/// Opens the device's mail program. The game cannot tell whether one opens, so it also shows the address.
 void Write(const Mail& mail, IMailService& service, SignalBus& bus);
 
 } // namespace SupportMailUtil

@@ -110,7 +110,7 @@ void AMissionDiaryViewController::OpenPage() {
     auto missionIds = missions_.SortedMissionIds(MissionType());
     if (missionIds.size() != static_cast<size_t>(view.missions->Count()))
         throw std::logic_error("sortedMissionIds should be equal View.missions");
-    // Where the story goes on stands above what is done.
+    // The next story mission is above the completed ones.
     auto next = std::ranges::find_if(missionIds, [this](EMissionId mission) { return !WayTo(mission).empty(); });
     auto done =
         std::find_if(missionIds.begin(), next, [this](EMissionId m) { return missions_.IsMissionCompleted(m); });
@@ -187,7 +187,7 @@ void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
         View().textSetAside->Value(Format("\"{0}\" will wait here", localizer_.GetMissionInfo(*other).Title));
 }
 
-/// What comes later is no secret that the diary gives away. A quest that only waits for its last words is done.
+/// Later quests stay secret. A quest that only waits for its last words counts as completed.
 void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
     const MissionGraph& graph = graphs_.GetMissionById(missionId);
     for (QuestEntity* quest : quest_.GetEntitiesWithInMission(missionId)) {
@@ -243,7 +243,7 @@ protected:
 };
 REGISTER_UI(SideDiaryViewController)
 
-// --- from page to page ---
+// --- switching between pages ---
 
 class DiaryNavigationViewController final : public Extends<UiController<DiaryNavigationView>, IUiInitializable> {
 public:
@@ -257,7 +257,7 @@ public:
     }
 
 protected:
-    /// Opens where the mission stands that the screen names.
+    /// Opens the page of the mission that the HUD shows.
     void OnShow() override {
         auto toDo = missions_.MissionToDo();
         bool isStory = toDo && graphs_.GetMissionType(*toDo) == EMissionType::Story;
@@ -288,7 +288,7 @@ REGISTER_UI(DiaryNavigationViewController)
 
 } // namespace
 
-// Outside of the unnamed namespace: others open it by its class.
+// Outside the unnamed namespace, because other files open it by its class.
 struct DiaryWindow final : WindowBase {
     DiaryWindow()
         : WindowBase("Diary", {"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",

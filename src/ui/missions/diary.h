@@ -1,4 +1,4 @@
-// The diary: all missions of the story, all on the side, and how far the player is in each.
+// The diary: all story missions and side missions, and the player's progress.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"
@@ -21,12 +21,12 @@ ENUM(EMissionViewType, Available, Completed, Undiscovered)
 
 // --- a mission in the list ---
 
-/// The one that runs is larger than the others.
+/// The running mission is larger than the others.
 class MissionElement final : public UiView, public ILayoutContent {
 public:
     Ref<Text> textTitle;
     Ref<Button> button;
-    Ref<Image> pointerImage; // shown while it is selected
+    Ref<Image> pointerImage; // shown while the mission is selected
     Ref<SceneObject> locker;
     Color regularAvailableColor, runningAvailableColor, completedColor, undiscoveredColor;
     float defaultHeight = 96, runningHeight = 128, defaultFontSize = 34, runningFontSize = 42;
@@ -37,9 +37,9 @@ public:
 
     bool IsSelected() const { return pointerImage->Enabled(); }
     void SetSelected(bool selected) { pointerImage->Enabled(selected); }
-    /// At once.
+    /// Without an animation.
     void SetMissionViewType(EMissionViewType type);
-    /// Changes from one to the other move, unless its look was set in between.
+    /// Animates the change, unless `SetMissionViewType` was called since the last one.
     void SetRunningStatus(bool running);
 
     float ContentLength(int axis) const override { return axis ? height_ : 0; }
@@ -62,17 +62,17 @@ private:
 
 class CollectionMission final : public UiListCollection<MissionElement> {};
 
-// --- a page: one kind of missions ---
+// --- a page: story missions or side missions ---
 
 class AMissionDiaryView : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<SceneObject> root, content, lockedHint;
     Ref<CollectionMission> missions;
-    Ref<Text> textDescription, textSetAside; // the second one says who makes room for the chosen mission
+    Ref<Text> textDescription, textSetAside; // the second says which mission is set aside for the chosen one
     Ref<CollectionQuest> quests;
     Ref<Button> buttonActivateMission, buttonStopMission;
 
-    /// Both null if there is none.
+    /// Both return null if there is none.
     MissionElement* GetMissionById(EMissionId missionId) const;
     MissionElement* GetSelectedMission() const;
     DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (lockedHint, Required()),
@@ -102,7 +102,7 @@ protected:
 
 private:
     EMissionViewType LookOf(EMissionId missionId) const;
-    /// Where the story goes on by itself as soon as the player comes there; empty for all other missions.
+    /// Names the location that the player must go to so that the story continues. Empty for other missions.
     std::string WayTo(EMissionId missionId) const;
     void Fill(MissionElement& element, EMissionId missionId, EMissionViewType type, bool running);
     void Select(EMissionId missionId);
@@ -110,7 +110,7 @@ private:
     void ShowQuestsSoFar(EMissionId missionId);
     void ShowAllQuests(EMissionId missionId);
     void AddQuest(const QuestInfoNode& quest, bool completed);
-    /// A mission has begun, was stopped or is done.
+    /// Called when a mission begins, is stopped or is completed.
     void OnChanged(EMissionId missionId);
 
     QuestContext& quest_ = Need();
@@ -125,12 +125,12 @@ private:
     Subscriptions subscriptions_, chosen_;
 };
 
-// --- from page to page ---
+// --- switching between pages ---
 
 class DiaryNavigationButton final : public Component {
 public:
     Ref<Button> button;
-    Ref<SceneObject> line; // below the page that is open
+    Ref<SceneObject> line; // underlines the page that is open
     DERIVED_FIELDS(DiaryNavigationButton, Component, (button, Near()), (line, Required()))
 };
 class DiaryNavigationView final : public UiView {

@@ -19,7 +19,7 @@ REGISTER_COMPONENT(MissionCompleteView)
 
 namespace {
 
-/// Says nothing while another window covers the HUD.
+/// Shows nothing while another window covers the HUD.
 class MissionViewController final : public Extends<UiController<MissionView>, IMissionViewController> {
 public:
     void Discover(EMissionId missionId) override { Announce(missionId, false); }
@@ -27,7 +27,7 @@ public:
 
 private:
     void Announce(EMissionId missionId, bool isStart) {
-        if (isStart) BreakOff(); // another one runs now
+        if (isStart) BreakOff(); // another mission is running now
         if (!View().IsShow() || !tutorialService_.IsTutorialCompleted()) return;
         telling_ = news_.Tell(ENews::Mission, [this, missionId, isStart] { Show(missionId, isStart); });
     }
@@ -44,7 +44,7 @@ private:
         view.missionStart->SetActive(isStart);
         view.missionDiscover->SetActive(!isStart);
         view.textMissionName->Value(localizer_.GetMissionInfo(missionId).Title);
-        TweensOf(view).KillAll(*view.canvasGroup); // the newest one stays for its whole time
+        TweensOf(view).KillAll(*view.canvasGroup); // so that the newest banner is shown for its full time
         FadeTo(*view.canvasGroup, 1, FadeS);
         FadeTo(*view.canvasGroup, 0, FadeS).Delay(ShownS).OnComplete([this] { shown_.End(); });
     }
@@ -58,7 +58,7 @@ REGISTER_UI(MissionViewController)
 
 constexpr std::string_view CompleteWindow = "MissionComplete";
 
-/// What all its quests have paid.
+/// Shows the rewards of all quests of the mission.
 class MissionCompleteViewController final
     : public Extends<UiController<MissionCompleteView>, IMissionCompleteViewController, IInitializable> {
 public:
@@ -67,7 +67,7 @@ public:
         subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
             [this](const SignalCloseWindow& closed) {
                 if (closed.Window->Name() == CompleteWindow && !telling_.empty())
-                    telling_.pop_front(); // also by the player's death
+                    telling_.pop_front(); // also if the player dies
             },
             EWindowLayer::Local);
     }
@@ -102,7 +102,7 @@ REGISTER_UI(MissionCompleteViewController)
 
 } // namespace
 
-// Outside of the unnamed namespace: others open it by its class.
+// Outside the unnamed namespace, because other files open it by its class.
 struct MissionCompleteWindow final : WindowBase, IPopUp {
     MissionCompleteWindow() : WindowBase(CompleteWindow, {"MissionCompleteViewController"}) {}
 };

@@ -1,4 +1,4 @@
-// Whole missions: a banner when one is discovered or begins, a window when one is done.
+// News of missions: a banner when one is discovered or begins, a window when one is completed.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"

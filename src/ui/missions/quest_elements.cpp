@@ -21,7 +21,7 @@ Icon IconOf(const RewardVo& reward, const IIconsDatabase& icons) {
     case ERewardType::Gasoline: return icons.GetIconObject(EObjectType::Gasoline);
     case ERewardType::Object: return icons.GetIconObject(reward.objectType);
     case ERewardType::SurvivalPoints: return icons.GetSurvivalPointIcon();
-    case ERewardType::PerkPoints: return Sprite::Of("star"); // as on the button that leads to the perks
+    case ERewardType::PerkPoints: return Sprite::Of("star"); // the same as on the button to the perks
     }
     return nullptr;
 }

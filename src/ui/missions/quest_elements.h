@@ -1,4 +1,5 @@
-// A quest as a line of its title and what it pays. Diary, rewards and the end of a mission show it alike.
+// One line with a quest's title and rewards. The diary, the reward window and the window at the end of a mission use
+// it.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -9,7 +10,7 @@
 class IIconsDatabase;
 class ILocationSettingsBase;
 
-/// What there is to do first when a mission goes on in another place.
+/// The task shown while the mission continues at another location.
 std::string GoToLocation(ELocationType place, const ILocationSettingsBase& locations);
 std::shared_ptr<const Sprite> IconOf(const RewardVo& reward, const IIconsDatabase& icons);
 
@@ -26,7 +27,7 @@ public:
     Ref<Text> textTitle;
     Ref<SceneObject> checkboxCompleted; // a tick
     Ref<CollectionQuestReward> rewards;
-    /// Adds them to those that are there.
+    /// Adds to the rewards that are already shown.
     void SetRewards(const std::vector<RewardVo>& rewards);
     DERIVED_FIELDS(QuestElement, UiView, (textTitle, Part()), checkboxCompleted, (rewards, Part()))
 

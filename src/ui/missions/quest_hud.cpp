@@ -85,7 +85,7 @@ void QuestViewController::Initialize() {
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
 }
 
-/// Where no window shows tasks, as in the waves, nothing leads to one.
+/// Runs only while this view is shown, so never in the wave mode.
 void QuestViewController::OnShow() {
     guide_ = timers_.Every(1, [this] {
         Update(); // the train may have set off
@@ -116,13 +116,13 @@ void QuestViewController::Complete() {
     ForgetNext();
     isTicking_ = true;
     if (QuestEntity* done = quest_.GetEntityWithUid(shown_))
-        View().descriptionText->Value(Describe(*done).words); // 6/6
+        View().descriptionText->Value(Describe(*done).words); // such as 6/6
     View().Tick([this] {
         if (std::exchange(isTicking_, false)) View().FadeOut();
     });
 }
 
-/// The title that waits, or has just come.
+/// Cancels a title that is waiting or has just appeared.
 void QuestViewController::ForgetNext() {
     isNextWaiting_ = false;
     noticed_.End();
@@ -153,7 +153,7 @@ std::optional<ELocationType> QuestViewController::Goal() const {
     return running ? Describe(*running).elsewhere : way_.elsewhere;
 }
 
-/// Who finds the lever shut for the sake of another task has the map.
+/// If the train's lever is locked because of another task, mentions the map instead.
 QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
     std::string words = GoToLocation(place, locations_);
     const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
@@ -163,8 +163,8 @@ QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
     return {words, place};
 }
 
-/// The next step may lie in another place, or have words of its own. While somebody speaks, or waits for a quiet moment
-/// to do so, there stands what the player has just done. Things to be gathered are counted.
+/// Describes the next step. It may be at another location, or have its own text. Before and during speech, the last
+/// completed step stays on the screen. Items to collect are counted.
 QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest) const {
     std::string title = localizer_.GetQuestInfo(quest).Title;
     const QuestInfoNode* node =
@@ -183,24 +183,24 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
         const QuestStepNode* words = std::exchange(told, nullptr);
         for (const QuestStepNode* step : steps)
             if (step->index <= done && step->IsTask() && (!told || told->index < step->index)) told = step;
-        if (told && !told->IsPlayedIn(words->locationType)) // since then he has come here
+        if (told && !told->IsPlayedIn(words->locationType)) // the player has come here since then
             return {GoToLocation(words->locationType, locations_), {}, true};
         isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
     }
     if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_);
     auto [current, total] = quest.hasProgress() ? quest.progress() : QuestProgress();
-    if (total > 1 && (isBegun || current > 0)) { // what is done already is counted after the first words
+    if (total > 1 && (isBegun || current > 0)) { // progress made before the first words is shown after them
         title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
     }
     std::string missing = told && isBegun ? told->StillMissing(container_) : "";
     if (!missing.empty()) title += "\nStill missing: " + missing;
-    bool isHandedOver = quest.hasStepScene(); // and he sees what comes of it
+    bool isHandedOver = quest.hasStepScene(); // the player sees the result of the step
     std::string lacks = told && isBegun && !isHandedOver ? things_.Tell(told->ToBring()) : "";
     if (!lacks.empty()) title += "\n" + lacks;
     return {title, {}, isDone};
 }
 
-/// Not at once: a quest stands still while another place comes, and another mission may begin by itself.
+/// Waits a few seconds, because another mission may begin by itself. Quests also pause while a location is loading.
 void QuestViewController::GuideToMission() {
     constexpr int CalmS = 4;
     if (isTicking_ || !news_.IsQuiet() || !tutorialService_.IsTutorialCompleted() ||
@@ -216,7 +216,8 @@ void QuestViewController::GuideToMission() {
     else View().descriptionText->Value(way_.words);
 }
 
-/// First one that the player knows, then what there is to find here, then elsewhere. The story goes before the others.
+/// Looks for a known mission first, then for one that begins here, then for one elsewhere. The story comes before side
+/// missions.
 QuestViewController::Task QuestViewController::WayToMission() const {
     auto here = location_.Value();
     if (!here) return {};
@@ -226,7 +227,7 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         EMissionType type = graphs_.GetMissionType(graph->missionId);
         if (type == EMissionType::Tutorial) continue;
         if (!missions_.IsMissionUndiscovered(graph->missionId)) continue;
-        if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // its turn has not come
+        if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // only the next one counts
         auto begins = BeginsIn(*graph, resolver_);
         if (!begins) continue;
         if (type == EMissionType::Story) story = begins;
@@ -243,7 +244,7 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     return elsewhere ? GoTo(*elsewhere) : Task();
 }
 
-/// The way elsewhere begins at the lever of the train. Who drives has found it.
+/// Marks the train's lever if the next task is elsewhere, until the player drives.
 void QuestViewController::MarkTrain() {
     GameEntity *lever = locomotive_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
     bool leadsAway = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
@@ -254,15 +255,15 @@ void QuestViewController::MarkTrain() {
     info.Offset = {0, 0.8f, 0};
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) info.QuestUid = running->uid();
     bool isOfIt = marker && marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
-    if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // it rolls out
+    if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // the train is moving
         marker->isDestroyed(true);
     if (marker || !leadsAway || !here) return;
     wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
 }
 
-// --- somebody speaks ---
+// --- speech ---
 
-/// Fades in. What is shown already fades out first, and changes while it cannot be seen.
+/// Fades in. If something is already shown, it fades out first and then changes.
 static void FadeOver(CanvasGroup& group, std::function<void()> change) {
     constexpr float FadeS = 0.2f;
     TweensOf(group).KillAll(group);
@@ -308,7 +309,7 @@ class QuestMonologueViewController final
 public:
     void InitializeUi() override {
         pressed_ = View().buttonContinue->onClick.Add([this] {
-            if (auto action = continueAction_) action(); // it may end the monologue
+            if (auto action = continueAction_) action(); // a copy, because it may end the monologue
         });
     }
     Subscription Show(const std::string& description, std::function<void()> continueAction, bool background) override {
@@ -334,7 +335,7 @@ private:
     MoveView& move_ = Need();
     INews& news_ = Need();
     std::function<void()> continueAction_;
-    int words_ = 0; // how many have been said
+    int words_ = 0; // number of texts so far
     Subscription pressed_, telling_;
 };
 REGISTER_UI(QuestMonologueViewController)
@@ -370,7 +371,7 @@ void QuestTooltipView::HideDescription() {
 }
 
 void QuestTooltipView::StepAside(bool aside) {
-    if (std::exchange(isAside_, aside) || aside) Arrange(); // its text may have another length by now
+    if (std::exchange(isAside_, aside) || aside) Arrange(); // the text may have another length now
 }
 
 void QuestTooltipView::Arrange() {
@@ -408,7 +409,7 @@ private:
 };
 REGISTER_SERVICE(QuestTooltipViewController)
 
-// --- what a quest has paid ---
+// --- rewards ---
 
 class QuestRewardsViewController final : public Extends<UiController<QuestRewardsView>, IQuestRewardsViewController> {
 public:
@@ -424,7 +425,7 @@ private:
         std::function<void()> onClosed;
         Subscription telling;
     };
-    /// The player goes on meanwhile, and so does whoever is about.
+    /// The game continues meanwhile.
     void Open() {
         constexpr float FadeS = 0.4f, ShownS = 2;
         QuestRewardsView& view = View();
@@ -440,7 +441,7 @@ private:
         CloseWindow(bus_, EWindowLayer::Local);
         Rewards told = std::move(waiting_.front());
         waiting_.pop_front();
-        if (told.onClosed) told.onClosed(); // what follows is told before anybody else has his turn
+        if (told.onClosed) told.onClosed(); // its news come before those of others
     }
 
     SignalBus& bus_ = Need();
@@ -452,7 +453,7 @@ REGISTER_UI(QuestRewardsViewController)
 
 } // namespace
 
-// Outside of the unnamed namespace: others open them by their classes.
+// Outside the unnamed namespace, because other files open them by their classes.
 
 class QuestTooltipWindow final : public TutorialWindowBase, public IPopUp, public INoneHidden {
 public:

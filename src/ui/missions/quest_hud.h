@@ -1,4 +1,4 @@
-// What the player is told of quests while he plays: which one runs, what somebody says, hints, and what he has earned.
+// Quests on the HUD: the running quest, speech, hints and rewards.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"
@@ -30,7 +30,7 @@ public:
     Ref<SceneObject> root;
     Ref<CanvasGroup> canvasGroup;
     Ref<Text> descriptionText;
-    Ref<Image> checkBox; // the tick of what is done
+    Ref<Image> checkBox; // the tick of a completed quest
     Ref<Button> buttonOpenDiary;
 
     void Say(const std::string& description, bool isDone = false);
@@ -44,7 +44,7 @@ protected:
     void OnLinked() override;
 };
 
-/// The quest that runs, and what is to be done next. Whoever has none is told where to find one.
+/// Shows the running quest and its next task. Without a quest, it tells the player where to find one.
 class QuestViewController final
     : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
       public Object,
@@ -55,7 +55,7 @@ public:
     void Hide(QuestEntity& quest) override;
     void Complete() override;
     std::optional<ELocationType> Goal() const override;
-    /// A step may lead elsewhere, or be reached now.
+    /// The next task may be at another location, or at this one now.
     void OnLoadLocation() override { Update(); }
     void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
 
@@ -65,8 +65,8 @@ protected:
 private:
     struct Task {
         std::string words;
-        std::optional<ELocationType> elsewhere; // where it sends the player
-        bool isDone = false;                    // and only words are to come before the next one
+        std::optional<ELocationType> elsewhere; // the location to travel to
+        bool isDone = false;                    // only speech is left before the next quest
     };
     void Update();
     Task GoTo(ELocationType place) const;
@@ -93,16 +93,16 @@ private:
     GameContext& game_ = Need();
     Container& container_ = Need();
     MissingThings& things_ = Need();
-    bool isNextWaiting_ = false; // the title of a new quest, while there is other news
-    bool isTicking_ = false;     // the one that is done
+    bool isNextWaiting_ = false; // a new quest's title waits for other news to end
+    bool isTicking_ = false;     // the completed quest gets its tick
     Uid shown_, wayMarker_;
-    int idleS_ = 0; // for so long there has been no task
-    Task way_;      // to the next mission, as it stands there
+    int idleS_ = 0; // seconds without a task
+    Task way_;      // the way to the next mission, as it is shown
     Subscription progress_, telling_, noticed_, guide_;
     Subscriptions subscriptions_;
 };
 
-// --- somebody speaks ---
+// --- speech ---
 
 class QuestMonologueView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
@@ -132,7 +132,7 @@ public:
     Ref<Image> imageIcon;
     void Hint(const std::string& description, float showTime, float deltaCoorY, std::shared_ptr<const Sprite> sprite);
     void HideDescription();
-    /// While a window is read.
+    /// Makes room for an open window.
     void StepAside(bool aside);
     DERIVED_FIELDS(QuestTooltipView, UiView, (canvasGroup, Near()), (textDescription, Part()), (imageIcon, Part()))
 
@@ -142,12 +142,12 @@ protected:
 private:
     void Arrange();
 
-    Vector3 place_; // its usual one
-    float up_ = 0;  // from there
+    Vector3 place_; // the usual place
+    float up_ = 0;  // distance above the usual place
     bool isAside_ = false;
 };
 
-// --- what a quest has paid ---
+// --- rewards ---
 
 class QuestRewardsView final : public UiView {
 public:

@@ -1,4 +1,4 @@
-// A note that the player reads.
+// The window in which the player reads a note.
 
 #include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
@@ -15,7 +15,7 @@
 #include "world/locale.h"
 #include "world/scene_link.h"
 
-/// "NoteView" in files, where the note that lies in the world is a `WorldNoteView`.
+/// Called "NoteView" in files. The note in the world is a `WorldNoteView`.
 class NotePanelView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Text> textDescription;
@@ -57,7 +57,7 @@ protected:
     }
 
 private:
-    /// Others wait for the moment when the player has read it.
+    /// Tells other systems that the player has read the note.
     void Close() {
         if (GameEntity* note = game_.GetEntityWithUid(noteUid_)) {
             note->isOpened(false);
@@ -74,7 +74,7 @@ private:
 };
 REGISTER_UI(NoteViewController)
 
-// Outside of an unnamed namespace: others open it by its class.
+// Outside the unnamed namespace, because other files open it by its class.
 struct NoteWindow final : WindowBase, IPopUp {
     NoteWindow() : WindowBase("Note", {"NoteViewController"}) {}
 };

@@ -34,7 +34,7 @@ REGISTER_UI(BlockageRemoveWindow)
 
 namespace {
 
-/// Things and strength open a door, or coins in place of both.
+/// The player opens a door with items and strength, or pays coins instead.
 class LockedDoorViewController final : public Extends<UiController<LockedDoorView>, IInitializable> {
 public:
     void Initialize() override {
@@ -65,7 +65,7 @@ private:
             price_->resources,
             [this, door = door_] {
                 const GameEntity* locked = game_.GetEntityWithUid(door);
-                if (!locked || !locked->isLocked()) return false; // he has travelled on while he bought coins
+                if (!locked || !locked->isLocked()) return false; // the player has travelled on while buying coins
                 Unlock(door);
                 return true;
             },
@@ -94,7 +94,7 @@ private:
 };
 REGISTER_UI(LockedDoorViewController)
 
-/// Closes when the way is free. Whoever learns the game clears it with things, not with coins.
+/// Closes when the way is free. In the tutorial the player must use items and not coins.
 class BlockageRemoveViewController final
     : public Extends<UiController<BlockageRemoveView>, IBlockageRemoveViewController, IUiInitializable,
                      ITutorialRelatedObject>,
@@ -143,7 +143,7 @@ private:
     }
     void Close() {
         if (GameEntity* blockage = Blockage()) blockage->isOpened(false);
-        listening_ = {}; // not when it is hidden: under an offer of coins the blockage is still meant
+        listening_ = {}; // here and not in `OnHide`, because an offer of coins may only cover the window
         blockage_ = {};
         CloseWindow(bus_, EWindowLayer::Local);
     }

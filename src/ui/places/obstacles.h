@@ -1,4 +1,4 @@
-// What stands in the way, and what it takes to get past: locked doors and blocked roads.
+// Locked doors and blocked roads, and what it takes to get past them.
 #pragma once
 
 #include "ui/items/offer_for_action.h"

@@ -1,4 +1,4 @@
-// Points that the player spends on what he is good at.
+// The skills on which the player spends points.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -12,14 +12,14 @@
 class IAttributePointSettingsBase;
 class ITransactionBase;
 
-/// One skill: its points, and a button for one more, with what that gives and costs.
+/// One skill: its points, and a button that adds one. The button shows the benefit and the price.
 class AttributeUpgradeButtonView final : public Component, public IFrameHook {
 public:
     EPlayerAttribute attribute{};
     Ref<Button> button;
-    Ref<SceneObject> buttonActive; // its look while there are points to spend
+    Ref<SceneObject> buttonActive; // shown while there are points to spend
     Ref<Text> textPoints, textGain, textPrice;
-    Color colorTooFew; // survival points for the price
+    Color colorTooFew; // for a price that the player cannot pay
     void SetPoints(int points);
     void Frame() override;
     DERIVED_FIELDS(AttributeUpgradeButtonView, Component, attribute, (button, Near()), (buttonActive, Required()),
@@ -29,7 +29,7 @@ private:
     Needed<IAttributePointSettingsBase> upgrades_{this};
     Needed<ITransactionBase> prices_{this};
     Needed<AttributeContext> purse_{this};
-    int price_ = 0; // survival points
+    int price_ = 0; // in survival points
 };
 
 class AttributePointsView final : public ListeningUiView<AttributePointEntity>,

@@ -30,7 +30,7 @@ void PerkCellView::OnLevel(PerkEntity& perk, int value) {
     iconToClick->Color(isLocked ? lockedColor : Color());
 }
 
-// --- one of them ---
+// --- the selected perk ---
 
 void PerkUpgradeView::Listen(PerkEntity& perk) {
     EPerkType type = perk.perkType();
@@ -84,7 +84,7 @@ class PerkUpgradeViewController final : public Extends<UiController<PerkUpgradeV
 public:
     void InitializeUi() override {
         View().Reset();
-        // What it costs, and whether the player may, is settled elsewhere; the new level comes back to the view.
+        // Only sends the command. Other systems check the price and the conditions, and the view shows the new level.
         for (Button* button : {View().ButtonUnlock.Get(), View().ButtonUpgrade.Get()})
             pressed_ += button->onClick.Add([this] {
                 if (PerkEntity* perk = View().LinkedEntity()) perk->isUpgradePerk(true);
@@ -106,7 +106,7 @@ REGISTER_UI(PerkUpgradeViewController)
 
 class PerksViewController final : public UiController<PerksView> {
 protected:
-    /// Each time anew: the player may have reached the level that a perk asks for.
+    /// Updated each time, because the player may have reached the level that a perk requires.
     void OnShow() override {
         clicks_.Clear();
         for (auto& cell : *View().Collection) {

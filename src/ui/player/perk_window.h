@@ -1,4 +1,4 @@
-// The window of perks: all of them, and one at a time with what its next level brings.
+// The perk window: a list of all perks, and the benefits of the selected perk's next level.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -15,7 +15,7 @@ class IPerkService;
 
 class PerkCellView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
 public:
-    std::optional<EPerkType> perkType; // a cell without one stays empty
+    std::optional<EPerkType> perkType; // none for an empty cell
     Ref<Image> iconToClick;
     Ref<Text> textName, textLevel;
     Color lockedColor;
@@ -40,7 +40,7 @@ public:
     DERIVED_FIELDS(PerksView, UiView, (Collection, Part()))
 };
 
-/// Hidden while it is linked to no perk.
+/// Hidden while it is not linked to a perk.
 class PerkUpgradeView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
 public:
     Ref<SceneObject> Root;
@@ -50,7 +50,7 @@ public:
     Ref<Text> TextCurrentLevel, TextCurrentValue, TextNextLevel, TextNextValue;
     Ref<Text> TextUnlockCost, TextUpgradeCost, TextRequiredLevel;
     Ref<Button> ButtonUnlock, ButtonUpgrade, ButtonClose;
-    Ref<SceneObject> LockedButton; // behind the other two
+    Ref<SceneObject> LockedButton; // behind the other two buttons
     void OnLevel(PerkEntity& perk, int value) override;
     void Reset() override { Root->SetActive(false); }
     DERIVED_FIELDS(PerkUpgradeView, LinkableUiView, (Root, Required()), (TextName, Part()), (TextDescription, Part()),

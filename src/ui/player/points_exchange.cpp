@@ -8,7 +8,7 @@
 #include "items/transaction_service.h"
 #include "model/screen/progress_windows.h"
 
-// Outside of the unnamed namespace, as all windows are.
+// Outside the unnamed namespace, like all windows.
 
 struct CoinsToSurvivalPointsConvertWindow final : WindowBase, IPopUp {
     CoinsToSurvivalPointsConvertWindow()
@@ -47,7 +47,7 @@ public:
     }
 
 protected:
-    /// Never less than is sold at once.
+    /// At least the smallest amount for sale.
     virtual Offer OfferFor(int requiredPoints) const = 0;
     virtual void Gain(int points) = 0;
     virtual EIapSourceType Source() const = 0;
@@ -77,7 +77,7 @@ class CoinsToSurvivalPointsConvertViewController final
     : public APointsConvertViewController<CoinsToSurvivalPointsConvertView, ICoinsToSurvivalPointsConvertViewController,
                                           CoinsToSurvivalPointsConvertWindow> {
 protected:
-    Offer OfferFor(int requiredPoints) const override { // in whole coins
+    Offer OfferFor(int requiredPoints) const override { // rounded up to whole coins
         int perCoin = prices_.SurvivalPointsPerCoins();
         int coins = (std::max(prices_.SurvivalPointsExchange(), requiredPoints) + perCoin - 1) / perCoin;
         return {coins, coins * perCoin};

@@ -1,4 +1,4 @@
-// Coins become survival points or perk points.
+// Exchanges coins for survival points or perk points.
 #pragma once
 
 #include "engine/canvas/controls.h"

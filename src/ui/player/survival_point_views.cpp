@@ -50,7 +50,7 @@ public:
             exchange_.Show(prices_.SurvivalPointsExchange(), [this](int) { Show(); });
         });
     }
-    /// Some windows have a balance, but no room for this; then it would open in the one below.
+    /// Does nothing if the window in front has no room for the limit. It would open in the window below.
     void Show() { View().Root->SetActive(InFocus()); }
     void Hide() { View().Root->SetActive(false); }
 

@@ -1,4 +1,4 @@
-// How many survival points the player has, and how many a day of play can still bring.
+// The player's survival points, and how many can still be earned today.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -6,7 +6,7 @@
 #include "model/events/attribute.h"
 #include "ui/framework/linkable_ui_view.h"
 
-/// Of the present day. Hidden until somebody asks.
+/// Today's limit. Hidden until the player asks for it.
 class SurvivalPointsLimitView final : public ListeningUiView<AttributeEntity>,
                                       public ISurvivalPointsLimitListener,
                                       public IAttributeCountdownListener {
@@ -25,7 +25,7 @@ protected:
     void Listen(AttributeEntity& limit) override;
 };
 
-/// The balance, on a button that shows the limit.
+/// The player's survival points, on a button that shows the limit.
 class ASurvivalPointsView : public ListeningUiView<AttributeEntity>, public ISurvivalPointsListener {
 public:
     Ref<Text> TextCount;
@@ -39,10 +39,10 @@ protected:
 };
 class SmallSurvivalPointsView final : public ASurvivalPointsView {
 public:
-    Ref<SceneObject> Clock; // says that there is more to see
+    Ref<SceneObject> Clock; // shown if the button opens the limit
     DERIVED_FIELDS(SmallSurvivalPointsView, ASurvivalPointsView, (Clock, Required()))
 };
-/// Keeps the balance on the panel of the limit too.
+/// Also updates the number on the panel with the limit.
 class SurvivalPointsView final : public ASurvivalPointsView {
 public:
     void OnSurvivalPoints(AttributeEntity& player, int value) override;

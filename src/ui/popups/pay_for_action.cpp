@@ -46,7 +46,7 @@ public:
 
 protected:
     void AddControllers() override {
-        // What he has lies before the shade, where he can see it and get more.
+        // The player's coins are in front of the dark background, so that they can buy more.
         if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"CoinsViewController"});
         AddControllersNamed({"ActionForCoinsViewController"});
     }
@@ -75,9 +75,9 @@ REGISTER_UI(VideoAdOrKeysWindow)
 
 namespace {
 
-// --- one for each way to pay ---
+// --- one handler for each way to pay ---
 
-/// Between `Configure` and `Reset` its button runs the action and takes the payment.
+/// Between `Configure` and `Reset`, a press of the button runs the action and takes the payment.
 class AActionHandler {
 public:
     void Initialize(Button& button) {
@@ -112,7 +112,7 @@ public:
 
 protected:
     void Pay() override {
-        // What the player buys first may still be too little.
+        // Even after a purchase the player may have too few coins.
         auto pay = [this, coins = coins_, source = source_, action = executeAction_](int bought) {
             const AttributeEntity& player = *attribute_.playerEntity();
             if (bought + player.coins() < coins || !action(CompleteActionSourceType::Coins)) return;
@@ -165,7 +165,7 @@ protected:
     void Pay() override {
         if (containers_.GetCurrentPlayerCountByType(EObjectType::DropContainerKey) < keys_)
             return ShowAlert(bus_, "Not enough keys");
-        int keys = keys_; // the action may ask for the next payment
+        int keys = keys_; // a copy, because the action may start the next payment
         if (Execute(CompleteActionSourceType::Keys)) containerAction_.CreateEntity().AddSubtractKeys(keys);
     }
 
@@ -177,7 +177,7 @@ private:
 };
 REGISTER_SERVICE(ActionForKeysHandler)
 
-/// A video that fails although there is internet counts as seen.
+/// If a video fails despite an internet connection, it counts as watched.
 class ActionForAdHandler final : public AActionHandler, public IStateListener {
 public:
     void Initialize(Button& button) {
@@ -211,7 +211,7 @@ private:
 };
 REGISTER_SERVICE(ActionForAdHandler)
 
-// --- the popups ---
+// --- the windows' controllers ---
 
 template <class TView, ISignalExecuteAction TSignal>
 class AActionViewController : public Extends<UiController<TView>, IInitializable> {
@@ -230,7 +230,7 @@ protected:
     virtual void Open(const TSignal& signal) = 0;
     virtual void Reset() = 0;
 
-    /// Runs the action; there is nothing more to pay for then.
+    /// Runs the action, and then nothing more can be paid.
     PaidAction PassOn(const TSignal& signal) {
         return [this, action = signal.GetExecuteAction()](CompleteActionSourceType source) {
             bool isDone = !action || action(source);
@@ -302,7 +302,7 @@ protected:
         points_.Configure(Finish(signal), signal.SurvivalPoints, std::string(NameOf(signal.IapSourceType)));
     }
     void Reset() override { points_.Reset(); }
-    // There is no room for the limit of the day here.
+    // This window has no room for the daily limit.
     void OnShow() override { balance_.Clock->SetActive(false); }
     void OnHide() override { balance_.Clock->SetActive(true); }
 
@@ -336,7 +336,7 @@ protected:
     }
 
 private:
-    /// Who only wanted to make or take something has not asked for it.
+    /// Explains the offer, because the player only wanted to craft or take something.
     std::string WhyMoreRoom(int price) {
         const ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory || !inventory->hasCapacity() || !inventory->hasContainerSettings()) return "";

@@ -1,4 +1,4 @@
-// Something can be done at once, if the player pays for it: with coins, survival points, keys or by watching a video.
+// Lets the player pay to get something done at once: with coins, survival points, keys or a video.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -34,7 +34,7 @@ class ActionForSurvivalPointsView final : public AActionView {
 public:
     Ref<Button> SurvivalPointsButton;
     Ref<Text> SurvivalPointsCount;
-    Ref<SceneObject> Price, Free; // one of them; the first points cost nothing
+    Ref<SceneObject> Price, Free; // one of them is shown; the first points are free
     DERIVED_FIELDS(ActionForSurvivalPointsView, AActionView, (SurvivalPointsButton, Part()),
                    (SurvivalPointsCount, Part()), (Price, Required()), (Free, Required()))
 
@@ -68,7 +68,7 @@ public:
                    (CoinsCount, Part()), (VideoAdButton, Part()))
 
 protected:
-    void ShowPrice(int price) override { // a coin is worth a key here
+    void ShowPrice(int price) override { // the price is the same in keys and in coins
         KeysCount->Value(Format("{0}", price));
         CoinsCount->Value(Format("{0}", price));
     }

@@ -23,7 +23,7 @@ void AlertController::Initialize() {
 void ConfirmationViewController::Initialize() {
     auto cancel = [this] { Answer(&SignalConfirmation::CancelAction); };
     subscriptions_ += bus_.Subscribe<SignalConfirmation>([this, cancel](const SignalConfirmation& signal) {
-        cancel(); // whoever asked before
+        cancel(); // answers the previous question
         View().Message->Value(signal.Message);
         question_ = signal;
         bool green = signal.ButtonColor == SignalConfirmation::Color::Green;
@@ -34,13 +34,13 @@ void ConfirmationViewController::Initialize() {
     subscriptions_ += View().ConfirmButton->onClick.Add([this] { Answer(&SignalConfirmation::ExecuteAction); });
     subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
         [cancel](const SignalCloseWindow& closed) {
-            if (dynamic_cast<ConfirmationWindow*>(closed.Window)) cancel(); // somebody else has closed it
+            if (dynamic_cast<ConfirmationWindow*>(closed.Window)) cancel(); // other code has closed the window
         },
         EWindowLayer::Project);
 }
 
 void ConfirmationViewController::Answer(std::function<void()> SignalConfirmation::*answer) {
-    auto question = std::exchange(question_, {}); // the answer may ask the next one
+    auto question = std::exchange(question_, {}); // emptied first: the answer may ask the next one
     CloseWindow(bus_, EWindowLayer::Project);
     if (question.*answer) (question.*answer)();
 }

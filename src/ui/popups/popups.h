@@ -1,4 +1,4 @@
-// Messages and questions that lie over everything. Who raises one fires its signal first and then opens its window.
+// Messages and questions above all other windows. To show one, fire its signal first and then open its window.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"
@@ -32,7 +32,7 @@ struct AlertWindow final : WindowBase, IPopUp {
 class ConfirmationView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<Button> CloseArea, CloseButton, ConfirmButton;
-    Ref<Image> ImageGreenButton, ImageRedButton; // the looks of the button that confirms
+    Ref<Image> ImageGreenButton, ImageRedButton; // the looks of the confirm button
     Ref<Text> Message;
     DERIVED_FIELDS(ConfirmationView, UiView, (CloseArea, Part(), UiSound()), (CloseButton, Part(), UiSound()),
                    (ConfirmButton, Part("[ConfirmationView] Button - Confirm"), UiSound()), (ImageGreenButton, Part()),
@@ -47,7 +47,7 @@ private:
     void Answer(std::function<void()> SignalConfirmation::*answer);
 
     SignalBus& bus_ = Need();
-    SignalConfirmation question_; // answered once, however its window closes
+    SignalConfirmation question_; // answered exactly once, however the window closes
     Subscriptions subscriptions_;
 };
 
@@ -55,7 +55,7 @@ struct ConfirmationWindow final : WindowBase, IPopUp {
     ConfirmationWindow() : WindowBase("Confirmation", {"ConfirmationViewController"}) {}
 };
 
-/// Covers the game while an advertisement or a copy of the save is on its way.
+/// Covers the game while an advertisement or a copy of the save is loading.
 class LoadView final : public UiView {};
 
 struct LoadWindow final : WindowBase, IPopUp {

@@ -53,7 +53,7 @@ TEST_F(PopupsTest, AConfirmedActionRunsOnce) {
     EXPECT_EQ(done, 1);
 }
 
-/// Somebody waits for it.
+/// Somebody waits for the answer.
 TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
     std::string answers;
     auto ask = [&](std::string name) {
@@ -70,7 +70,7 @@ TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
     EXPECT_EQ(std::exchange(answers, ""), "second yes;");
     EXPECT_FALSE(view.IsShow()) << "also what was opened twice";
     ask("third");
-    CloseWindow<ConfirmationWindow>(*bus, EWindowLayer::Project); // on the way to the menu
+    CloseWindow<ConfirmationWindow>(*bus, EWindowLayer::Project); // as on the way to the menu
     EXPECT_EQ(answers, "third no;");
 }
 

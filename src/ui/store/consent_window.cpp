@@ -1,4 +1,4 @@
-// Asks whether ads may be chosen for this player.
+// Asks whether the player agrees to personalised ads.
 
 #include "engine/canvas/controls.h"
 #include "engine/container/named_services.h"
@@ -18,7 +18,7 @@ namespace {
 class MediationConsentDialogView final : public Extends<UiView, IAnalyticable> {
 public:
     Ref<Button> ButtonAccept, ButtonRefuse, ButtonOpenPrivacy;
-    std::string privacyPage; // of the network whose ads are shown
+    std::string privacyPage; // of the ad network
     std::vector<AnalyticControl> AnalyticControls() override {
         return {{ButtonAccept.Get(), "accept"}, {ButtonRefuse.Get(), "refuse"}, {ButtonOpenPrivacy.Get(), "privacy"}};
     }
@@ -27,7 +27,7 @@ public:
 };
 REGISTER_COMPONENT(MediationConsentDialogView)
 
-/// The latest question is answered, once.
+/// Only the latest question is answered, and only once.
 class MediationConsentDialogController final
     : public Extends<UiController<MediationConsentDialogView>, IInitializable> {
 public:

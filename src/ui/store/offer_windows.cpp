@@ -23,7 +23,7 @@ void ResourcesCollection::Show(const std::vector<RewardVo>& rewards) {
     for (const RewardVo& reward : rewards) Create(reward);
 }
 
-// Outside of the unnamed namespace, as all windows are. Both go by one name.
+// Outside the unnamed namespace, like all windows. Both have the same name.
 
 struct IapPurchaseResourceWindow final : WindowBase, IPopUp {
     IapPurchaseResourceWindow()
@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    /// He is still told of his things, and offered the next ones, as soon as he is on his feet.
+    /// Runs `success` once the player is on their feet. It tells them about their items and shows the next offer.
     void OnceUp(const std::function<void()>& success) {
         waiting_ = timers_.Every(
             1,
@@ -79,7 +79,7 @@ private:
     }
     void Close() {
         CloseWindow(bus_, EWindowLayer::Local);
-        if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer here
+        if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer in this window
     }
 
     IPurchaseService& purchases_ = Need();
@@ -115,11 +115,11 @@ public:
         success_ = std::move(success);
         cancel_ = std::move(cancel);
         View().Resources->Show(rewards);
-        // Who left the last video early finds the next offer in the same window.
+        // If the player has left the last video early, the next offer appears in the same window.
         if (!IsActive()) OpenWindow<ResourcesForVideoWindow>(bus_, EWindowLayer::Local);
     }
 
-    // Only the internet is an excuse: for a video that fails otherwise the player gets what was promised.
+    // Only a lost internet connection counts. After other errors the player gets what was promised.
     void OnAdFail(bool networkOrHttpError) override {
         if (!networkOrHttpError) Grant();
     }
@@ -130,7 +130,7 @@ public:
 
 private:
     void Grant() {
-        if (rewards_.empty()) return; // he has it
+        if (rewards_.empty()) return; // already given
         cancel_ = nullptr;
         CloseWindow(bus_, EWindowLayer::Local);
         for (const RewardVo& reward : std::exchange(rewards_, {}))

@@ -1,4 +1,4 @@
-// Windows that offer several things together, for money or for a video.
+// Windows that sell several products together, for money or for a video.
 #pragma once
 
 #include "engine/canvas/controls.h"

@@ -8,7 +8,7 @@
 #include "engine/windows/window.h"
 #include "services/purchases/purchases.h"
 
-// Outside of the unnamed namespace, as all windows are.
+// Outside the unnamed namespace, like all windows.
 
 struct IapPurchaseStatusWindow final : WindowBase, IPopUp {
     IapPurchaseStatusWindow() : WindowBase("IapPurchaseStatus", {"ProjectIapPurchaseStatusViewController"}) {}
@@ -22,7 +22,7 @@ REGISTER_SERVICE(RestorePurchaseStatusWindow)
 
 namespace {
 
-/// "InProcess" is "in process".
+/// "InProcess" becomes "in process".
 std::string InWords(const std::string& name) {
     std::string words;
     for (char letter : name) {
@@ -62,7 +62,7 @@ private:
         for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()})
             closed_ += button->onClick.Add([this] { Close(); });
     }
-    /// A store that never answers holds nobody. The window that sells hears that he has given up.
+    /// If the store does not answer, the player can give up. The selling window then hears of a failure.
     void Wait(EProductName product) {
         constexpr float LongS = 10;
         closed_ += timers_.After(

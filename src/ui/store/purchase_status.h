@@ -1,4 +1,4 @@
-// Says how a purchase goes, and why it failed. The panel lies in front of every window that sells something.
+// Shows the progress of a purchase, and why it failed. The panel lies in front of every window that sells something.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -6,7 +6,7 @@
 
 class APurchaseStatusView : public UiView {
 public:
-    Ref<SceneObject> Root, IndicatorLoad, AlertElements; // all of it, while it lasts, what went wrong
+    Ref<SceneObject> Root, IndicatorLoad, AlertElements; // the whole panel; progress; failure
     Ref<Button> CloseArea, CloseButton;
     Ref<Text> IapStatus, ErrorCode;
     DERIVED_FIELDS(APurchaseStatusView, UiView, (Root, Required()), (IndicatorLoad, Required()),
@@ -15,7 +15,7 @@ public:
 };
 class IapPurchaseStatusView final : public APurchaseStatusView {
 public:
-    Ref<SceneObject> Late; // for who has waited long enough
+    Ref<SceneObject> Late; // shown when the purchase takes long
     Ref<Button> GoOnButton;
     DERIVED_FIELDS(IapPurchaseStatusView, APurchaseStatusView, (Late, Required()), (GoOnButton, Required()))
 };

@@ -11,7 +11,7 @@
 #include "ui/items/missing_things.h"
 #include "ui/store/window_purchase.h"
 
-// Outside of the unnamed namespace: others open them by their classes.
+// Outside the unnamed namespace, because other files open them by their classes.
 
 struct IapPurchaseWindow final : WindowBase, IPopUp {
     IapPurchaseWindow()
@@ -38,7 +38,7 @@ protected:
             pressed_ += button->onClick.Add([this] { Decline(); });
         pressed_ += view.ButtonBuy->onClick.Add([this] { Buy(); });
     }
-    /// Whether the store sells it.
+    /// Returns whether the store sells the product.
     bool Offer(const InAppProduct* product) {
         TView& view = this->View();
         StoreProductPtr sold = product ? purchases_.GetProductByName(product->productName) : nullptr;
@@ -64,7 +64,7 @@ private:
     Subscriptions pressed_;
 };
 
-/// Offers what a signal names; its window opens right after that.
+/// Offers the product in a signal, whose sender then opens the window.
 class IapPurchaseViewController final : public Extends<AProductViewController<IapPurchaseView>, IInitializable> {
 public:
     void Initialize() override {
@@ -90,7 +90,7 @@ protected:
     }
 
 private:
-    /// With what had to wait for an answer, once.
+    /// Continues with what had to wait for an answer, once.
     void GoOn() {
         if (auto action = std::exchange(request_.ExecuteAction, nullptr)) action();
     }
@@ -101,7 +101,7 @@ private:
 };
 REGISTER_UI(IapPurchaseViewController)
 
-/// Offers the smallest product that gives enough.
+/// Offers the smallest product that contains enough.
 class FrictionlessIapPurchaseViewController final
     : public Extends<AProductViewController<FrictionlessIapPurchaseView>, IFrictionlessIapPurchaseViewController,
                      IInitializable> {
@@ -129,7 +129,7 @@ protected:
 
 private:
     std::string WhatIsShort(const RewardVo& reward) const {
-        bool isShort = reward.amount > 0; // or he has only asked for more
+        bool isShort = reward.amount > 0; // otherwise the player has only asked for more
         if (reward.rewardType == ERewardType::Gasoline)
             return Format(isShort ? "This takes {0} fuel, and you have {1}.\n{2}" : "You have {1} fuel.\n{2}",
                           reward.amount, transactions_.FuelAtHand(), missing_.WaysToFuel());

@@ -1,4 +1,4 @@
-// Windows that sell one product: what somebody asked for, and what the player is short of.
+// Windows that sell one product: one that the player asked for, or one that they are short of.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -16,6 +16,6 @@ public:
 };
 class FrictionlessIapPurchaseView final : public IapPurchaseView {
 public:
-    Ref<Text> TextWhy; // nobody has asked for this window
+    Ref<Text> TextWhy; // the reason why this window has opened by itself
     DERIVED_FIELDS(FrictionlessIapPurchaseView, IapPurchaseView, (TextWhy, Required()))
 };

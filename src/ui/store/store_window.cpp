@@ -36,7 +36,7 @@ void AProductView::Parametrize(const InAppProduct& product) {
 }
 
 void ProductNormalView::Parametrize(const InAppProduct& product) {
-    constexpr size_t Places = 6; // the last one tells how many more there are
+    constexpr size_t Places = 6; // the last one shows how many more there are
     AProductView::Parametrize(product);
     size_t count = product.rewards.size(), shown = count > Places ? Places - 1 : count;
     for (const RewardVo& reward : std::span(product.rewards).first(shown)) {
@@ -83,7 +83,7 @@ void StoreScrollAdapter::SmoothScrollTo(ECategoryType category, float seconds) {
 
 void StoreScrollAdapter::FindCategory() {
     if (scrolling_.IsRunning() || firstSlots_.empty()) return;
-    // From the first category at the start to the last one before the end.
+    // At the start of the shelves this is the first category, at the end the last one.
     float target = Position() * ContentLength() - Length() / 2;
     auto distance = [&](auto& entry) {
         return std::abs(OffsetOf(*entry.second) + entry.second->Rectangle().Size().y / 2 - target);
@@ -111,7 +111,7 @@ REGISTER_UI(StoreWindow)
 
 namespace {
 
-/// What is for sale is settled when a match starts, and put on the shelves when the player first looks at them.
+/// The products are fixed when a match starts. They are put on the shelves when the player first opens the store.
 class StoreViewController final : public Extends<UiController<StoreView>, IUiInitializable> {
 public:
     void InitializeUi() override {
@@ -129,7 +129,7 @@ protected:
     void OnShow() override {
         ShowNotice();
         FillShelves();
-        // Who can learn all perks with the points that he has has no use for more.
+        // Players who have enough points for all perks do not need more.
         bool lacksPoints = attribute_.playerEntity()->perkPoints() < perks_.CostOfTheRest();
         for (auto& product : perkPoints_) product->GetObject().SetActive(lacksPoints);
     }
@@ -191,7 +191,7 @@ private:
     AttributeContext& attribute_ = Need();
     ContainerContext& container_ = Need();
     std::vector<ECategoryType> available_;
-    std::vector<Ref<AProductView>> perkPoints_; // what sells them alone
+    std::vector<Ref<AProductView>> perkPoints_; // products that contain only perk points
     Subscriptions pressed_;
     Subscription news_;
 };

@@ -1,4 +1,4 @@
-// The store: shelves with all that can be bought, by categories.
+// The store: shelves with all products, sorted by category.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -12,7 +12,7 @@ class IIconsDatabase;
 class IPurchaseService;
 class InboxNotificationsView;
 
-/// A product with its price, as the platform's store tells it.
+/// A product with its price, as the platform's store reports it.
 class AProductView : public UiView {
 public:
     virtual void Parametrize(const InAppProduct& product);
@@ -40,7 +40,7 @@ public:
     DERIVED_FIELDS(RewardView, UiView, (rewardIcon, Part()), (rewardAmount, Part()), (moreItems, Part()))
 };
 class RewardCollection final : public UiListCollection<RewardView> {};
-/// One that holds several things, and shows them.
+/// A product that contains several items, and shows them.
 class ProductNormalView final : public AProductView {
 public:
     void Parametrize(const InAppProduct& product) override;
@@ -53,7 +53,7 @@ private:
 };
 
 class ProductsCollection final : public UiListCollection<AProductView, InAppProduct> {};
-/// Two small products side by side, or a larger one; the first slot of a category bears its name.
+/// Holds two small products side by side, or one large product. The first slot of a category shows its name.
 class StoreSlotView final : public UiView {
 public:
     void SetCategoryName(const std::string& name);
@@ -67,7 +67,7 @@ public:
 };
 class StoreSlotCollection final : public UiListCollection<StoreSlotView> {};
 
-/// The shelves. While a finger moves them they tell which category is in sight.
+/// The shelves. While the player scrolls, they report which category is in sight.
 class StoreScrollAdapter final : public ScrollList {
 public:
     Ref<StoreSlotCollection> slots;
@@ -84,11 +84,11 @@ protected:
     void OnLinked() override;
 
 private:
-    /// Its upper edge, from the start of the shelves.
+    /// From the start of the shelves to the slot's upper edge.
     float OffsetOf(const StoreSlotView& slot);
     void FindCategory();
 
-    std::vector<std::pair<ECategoryType, const StoreSlotView*>> firstSlots_; // in their order
+    std::vector<std::pair<ECategoryType, const StoreSlotView*>> firstSlots_; // in the order of the shelves
     ECategoryType current_ = ECategoryType::None;
     Tween scrolling_; // to a category
     Subscription scrolled_;
@@ -112,7 +112,7 @@ public:
     Ref<::InboxNotificationsView> InboxNotifications;
     Ref<StoreScrollAdapter> storeScrollAdapter;
     Ref<CategoryCollection> categoryCollection;
-    float ScrollDuration = 0.7f; // seconds to a category
+    float ScrollDuration = 0.7f; // seconds to reach a category
     DERIVED_FIELDS(StoreView, UiView, (ButtonInbox, Part()), (ButtonClose, Part()), (TextNotice, Part()),
                    (InboxNotifications, Near()), (storeScrollAdapter, Near()), (categoryCollection, Near()),
                    ScrollDuration)

@@ -1,4 +1,4 @@
-// A purchase from a window that sells one thing.
+// A purchase from a window that sells one product.
 #pragma once
 
 #include "engine/loading/loading_progress.h"
@@ -11,9 +11,10 @@
 #include "train/locomotive_service.h"
 #include "world/game_extensions.h"
 
-/// The offer makes room for the news of the purchase. If nothing comes of it, the player can think again; if he has the
-/// product, the window closes, and what he wanted it for is done. The store may take its time: who has died, set out or
-/// left since then has the product, and nothing more; a seller who has more to do then says so (`boughtTooLate`).
+/// Buys a product and reports the result to the window. The offer is hidden until the store answers. If the purchase
+/// fails, the player can decide again. If it succeeds, the window closes and `bought` runs.
+/// The store may take a while. If the player has died, set out or left the window by then, they keep the product and
+/// `boughtTooLate` runs instead.
 class WindowPurchase final {
 public:
     struct Ends {
@@ -27,7 +28,7 @@ public:
         offer.SetActive(false);
         bool wasAboard = IsAboard();
         news_ = bus_.Subscribe<SignalInAppPurchase>([=, this, &offer](const SignalInAppPurchase& signal) {
-            // The store can fail without a name. What arrives from an earlier purchase is none of this one's business.
+            // The store may report a failure without a name. Other names belong to earlier purchases.
             bool isOurs = signal.ProductName == product || signal.ProductName == EProductName::None;
             if (!isOurs || signal.State == EPurchaseState::InProcess) return;
             news_.End();
@@ -36,17 +37,17 @@ public:
                 if (ends.failed) ends.failed();
                 return;
             }
-            // A blow that fells him closes the window, and so does each arrival.
+            // The window closes when the player is knocked down or arrives somewhere.
             bool isWanted = seller_.IsActive() && IsUp() && (IsAboard() || !wasAboard);
             seller_.CloseWindow(bus_, EWindowLayer::Local);
-            offer.SetActive(true); // the same window may lie farther down, opened twice
+            offer.SetActive(true); // the same window may also be open farther down
             if (auto told = SignalIapSuccessPurchase::Build(product, sources)) bus_.Fire(*told);
             if (auto& next = isWanted ? ends.bought : ends.boughtTooLate) next();
         });
         purchases_.PurchaseProduct(product);
     }
 
-    /// On his feet, and no place is loading.
+    /// Whether the player is on their feet and not travelling.
     bool IsUp() const {
         const GameEntity* player = game_.playerEntity();
         return player && !Lies(*player) && !loading_.Value();

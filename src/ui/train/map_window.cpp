@@ -31,7 +31,7 @@ REGISTER_COMPONENT(MapView)
 
 namespace {
 
-/// Who travels can neither choose another place nor leave the map.
+/// During a trip, the player can neither choose another location nor close the map.
 class MapViewController final : public Extends<UiController<MapView>, IInitializable, IUiInitializable, IMapMarkers>,
                                 public Object,
                                 public ITravelingListener,
@@ -90,7 +90,7 @@ void MapViewController::Initialize() {
 void MapViewController::InitializeUi() {
     subscriptions_ += bus_.Subscribe<SignalActiveWindow>(
         [this](const SignalActiveWindow& active) {
-            // Whoever dies on the way is without all other windows again, long before he arrives.
+            // If the player dies on the way, all windows close long before the arrival.
             if (active.Window->Name() == "Gameplay") PutAway();
         },
         EWindowLayer::Local);
@@ -100,7 +100,7 @@ void MapViewController::InitializeUi() {
     ShowTrip(traveler->isTraveling());
 }
 
-/// Whoever is under way sees his train, and how far it has come.
+/// During a trip, shows the train and its progress.
 void MapViewController::ShowTrip(bool isTraveling) {
     if (Arrives()) return;
     View().ButtonClose->GetObject().SetActive(!isTraveling);
@@ -140,7 +140,7 @@ void MapViewController::Open(IWorldMapView& map) {
     if (auto* water = map.WaterDepthTextureGrab()) water_.SwitchTo(*water);
     MakeMarkers(map);
     LookAround(map);
-    // A map that has only just been loaded turns to where the player is.
+    // Repeated two frames later, because a map that has just been loaded is not ready yet.
     looking_ = timers_.After(
         2, [this, &map] { LookAround(map); }, TimeIn::Frames);
 }
@@ -150,7 +150,7 @@ void MapViewController::LookAround(IWorldMapView& map) {
     if (TravelEntity* traveler = travel_.travelerEntity()) ShowTrip(traveler->isTraveling());
 }
 
-/// All of them are in sight, if the screen has room for them.
+/// Shows all locations, if the screen has room for them.
 void MapViewController::LookAtPlaces(IWorldMapView& map) {
     auto markers = map.Markers();
     if (markers.empty()) return;
@@ -167,10 +167,10 @@ void MapViewController::OnHide() {
     looking_.End();
     if (GameEntity* player = game_.playerEntity()) player->isWorldMap(false);
     const TravelEntity* traveler = travel_.travelerEntity();
-    if (!traveler || !traveler->isTraveling()) PutAway(); // else the train rolls on behind other windows
+    if (!traveler || !traveler->isTraveling()) PutAway(); // otherwise the train continues behind other windows
 }
 
-/// Until the loading window covers it he sees his train, and not the place once more where he set out.
+/// Whether the trip is over and the new location is about to load. Until then, the player should still see the train.
 bool MapViewController::Arrives() const {
     const TravelEntity* traveler = travel_.travelerEntity();
     return traveler && traveler->hasTravelTo() && !traveler->isTraveling();
@@ -216,7 +216,7 @@ void MapViewController::Choose(ELocationType location) {
 
 } // namespace
 
-// Outside of the unnamed namespace: others open it by its class.
+// Outside the unnamed namespace, because other files open it by its class.
 class MapWindow final : public WindowBase {
 public:
     std::string Name() const override { return "Map"; }
@@ -235,7 +235,7 @@ REGISTER_UI(MapWindow)
 
 namespace {
 
-/// Keeps the buttons over their places on the map, and the train on its way.
+/// Keeps the buttons above their locations on the map, and the train on its way.
 class UpdateMapMarkerSystem final : public ILateSystem {
 public:
     void Late() override {

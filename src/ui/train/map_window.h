@@ -1,4 +1,4 @@
-// The window in which the player chooses where the train goes.
+// The map window, in which the player chooses the train's destination.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -23,8 +23,8 @@ public:
     Ref<Image> ImageCameraDrag;
     Ref<Button> ButtonClose;
     Ref<MapMarkerViewCollection> MarkerCollection; // in the order of the map's markers
-    Ref<::RectTransform> Train;                    // stands above its place
-    Ref<::RectTransform> Rails, TrainOnRails;      // of a trip
+    Ref<::RectTransform> Train;                    // above the train's location
+    Ref<::RectTransform> Rails, TrainOnRails;      // shown during a trip
     DERIVED_FIELDS(MapView, UiView, (ImageCameraDrag, Part()), (ButtonClose, Part()), (MarkerCollection, Part()),
                    (Train, Required()), (Rails, Required()), (TrainOnRails, Required()))
 };

@@ -30,7 +30,7 @@ REGISTER_COMPONENT(TravelView)
 REGISTER_COMPONENT(TravelStatusView)
 REGISTER_COMPONENT(FuelView)
 
-/// A number alone could be anything.
+/// Adds the unit to the time.
 static std::string TripTime(float seconds) {
     std::string time = TimeUtils::SecondsToString(static_cast<int64_t>(seconds));
     return seconds < 60 ? time + " s" : time;
@@ -83,7 +83,7 @@ void TravelView::SetFuel(int existing, int needed, const std::string& waysToMore
 
 namespace {
 
-/// Stays open after "Travel" until the trip has begun: fuel may have to be bought first.
+/// Stays open after "Travel" until the trip has begun, because the player may have to buy fuel first.
 class TravelViewController final
     : public Extends<UiController<TravelView>, ITravelConfirmation, ITravelButtons, IInitializable>,
       public Object,
@@ -116,7 +116,7 @@ protected:
     }
     void OnHide() override {
         listening_.Clear();
-        Close(); // the map may be opened next in another place, where the route is another one
+        Close(); // the next time, the route may start at another location
     }
 
 private:
@@ -145,7 +145,7 @@ private:
     IPopularResourcesOnLocationService& resources_ = Need();
     MissingThings& missing_ = Need();
     std::optional<TravelInfo> info_;
-    Subscriptions listening_; // while the map is open
+    Subscriptions listening_; // only while the map is open
     Subscriptions subscriptions_;
 };
 REGISTER_UI(TravelViewController)

@@ -1,4 +1,4 @@
-// A trip before it begins and while it lasts, and the fuel for it.
+// The views of a trip, before it begins and while it lasts, and of the train's fuel.
 #pragma once
 
 #include "model/events/travel.h"
@@ -12,7 +12,7 @@ struct LocationSettings;
 
 // --- the question before a trip ---
 
-/// The easiest locations light no cell.
+/// The danger of a location. The easiest light no cell.
 class DifficultyElementsView final : public Component {
 public:
     std::vector<Ref<Image>> orderedElements;
@@ -21,7 +21,7 @@ public:
     DERIVED_FIELDS(DifficultyElementsView, Component, orderedElements, enabledColor, disabledColor)
 };
 
-/// Who taps an icon learns what it is.
+/// A tap on an icon names the item.
 class AvailableResourcesView final : public Component {
 public:
     Ref<SceneObject> mainObj;
@@ -44,7 +44,7 @@ public:
     Ref<SceneObject> Root;
     Ref<Image> ImageLocation;
     Ref<Text> TextHeader, TextTemperature, TextFuelCost, TextTravelTime, TextFastTravelCost;
-    Ref<Text> TextFuelCostNow; // who arrives at once pays for it too
+    Ref<Text> TextFuelCostNow; // an immediate arrival costs fuel too
     Ref<Text> TextTravel, TextMissingFuel;
     Ref<::DifficultyElementsView> DifficultyElementsView;
     Ref<::AvailableResourcesView> AvailableResourcesView;
@@ -53,7 +53,7 @@ public:
     Color ColorReady, ColorNoFuel; // of the button that begins the trip
     void SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture);
     void SetTrip(const TravelInfo& info, int fastTravelCost);
-    /// Says it before the player presses anything. Then the button leads to more.
+    /// Warns before the player presses the button, which then leads to more fuel.
     void SetFuel(int existing, int needed, const std::string& waysToMore);
     DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()),
                    (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),
@@ -74,7 +74,7 @@ public:
     Ref<Text> TextCurrentLocation, TextTargetLocation, TextFastTravelCost, TextRemainingTime;
     std::vector<Ref<SceneObject>> EnableWhenTraveling;
     Ref<Button> ButtonFastTravel, ButtonCancelTravel;
-    Ref<Button> ButtonInventory, ButtonCraft, ButtonDiary; // there is time for them
+    Ref<Button> ButtonInventory, ButtonCraft, ButtonDiary; // usable during the trip
     void Reset() override {}
     void OnTraveling(TravelEntity& entity) override { Draw(entity); }
     void OnTravelingRemoved(TravelEntity& entity) override { Draw(entity); }
@@ -104,7 +104,7 @@ public:
     void OnTrainFuel(AttributeEntity&, int value) override {
         CountUp(counting_, *TextFuel, ImageFuel->GetTransform(), value);
     }
-    /// What the player carries beside what is in the tank.
+    /// Shows the fuel that the player carries, beside the fuel in the tank.
     void ShowCans(int fuel);
     DERIVED_FIELDS(FuelView, LinkableUiView, (TextFuel, Part()), (TextCans, Part()), (ImageFuel, Part()),
                    (ButtonAddFuel, Part()))

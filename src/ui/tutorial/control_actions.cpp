@@ -1,4 +1,4 @@
-// What the player can do with his fingers while a step is explained.
+// Limits the player's controls while the tutorial explains a step.
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/scene/camera.h"
@@ -71,7 +71,7 @@ REGISTER_QUEST_NODE(RemoveAllBlockUiPostSa)
 
 // --- looking around ---
 
-/// A hand that strokes across the touchpad, over and over; at a desk a mouse. Whatever hides that hides the hand.
+/// A hand that moves across the touchpad, or a mouse for players with a keyboard. It is hidden with the touchpad.
 class FingerMoveTutorialView final : public Widget, public IFrameHook {
 public:
     void Play(SceneObject* touchpad, bool fromRightToLeft) {
@@ -137,7 +137,7 @@ void ShowPrice(const Scenes& scenes, bool resource, bool money) {
         button->SetActive(money);
 }
 
-/// Only in one way, from the next window that opens on.
+/// Allows only one way to pay, from the next time the window opens.
 class InitBlockageRemoveUiViewPreSa final : public APreStepAction {
 public:
     Buttons buttons{};

@@ -1,4 +1,4 @@
-// A finger points at what the player should press, and until he has done so nothing else can be touched.
+// A finger points at the control that the player should press. Until then, nothing else can be touched.
 #include "engine/log/log.h"
 #include "engine/scene/scenes.h"
 #include "missions/actions/quest_params.h"
@@ -30,10 +30,10 @@ public:
             Ref target = RectTransform::Of(*data.target);
             if (data.darkens) background.Display(*target);
             finger.Display(data.animation, [target] {
-                constexpr Vector3 nowhere{0, -3000, 0}; // as long as its window is closed
+                constexpr Vector3 nowhere{0, -3000, 0}; // off the screen while its window is closed
                 return target->GetObject().ActiveInHierarchy() ? PlaceToPress(*target) : nowhere;
             });
-            // Who closes a window instead must be able to open it again.
+            // Players who close the window instead must be able to open it again.
             std::function<void()> show;
             if (!data.darkens || IsOnHud(*data.target)) show = HideUseButton(scenes);
             QuestParams::Leave(quest, QuestParams::Finger, [&background, &finger, &filter, show] {
@@ -60,7 +60,7 @@ private:
             if (part->Get<AInteractView>() || part->Get<MoveView>()) return true;
         return false;
     }
-    /// Its middle, or just below the key that is shown on it: the hand must not cover that.
+    /// Returns the middle of the control, or a point just below its key label, which the hand must not cover.
     static Vector3 PlaceToPress(const RectTransform& target) {
         auto middle = [](const RectTransform& part, float height) {
             Vector2 centre = part.Rect().Center();
@@ -74,7 +74,7 @@ private:
     }
 };
 
-// --- at one button ---
+// --- pointing at a certain button ---
 
 #define FINGER(Class, part)                                                                                            \
     class Class final : public ADisplayFingerPreSa {                                                                   \
@@ -131,7 +131,7 @@ protected:
 };
 REGISTER_QUEST_NODE(InteractDisplayFingerPreSa)
 
-/// The player may do all that moves him.
+/// Allows everything that moves the player.
 class MoveViewDisplayFingerPreSa final : public ADisplayFingerPreSa {
 public:
 protected:
@@ -147,7 +147,7 @@ protected:
 };
 REGISTER_QUEST_NODE(MoveViewDisplayFingerPreSa)
 
-// --- at one of many ---
+// --- pointing at one of many buttons ---
 
 class MapMarkerDisplayFingerPreSa final : public ADisplayFingerPreSa {
 public:
@@ -184,9 +184,9 @@ protected:
 };
 REGISTER_QUEST_NODE(InventoryItemDisplayFingerPreSa)
 
-// --- it goes ---
+// --- removing the finger ---
 
-/// Afterwards everything can be touched, whoever has kept the player from it.
+/// Allows all controls again, even if other steps have blocked them.
 class DeleteFingerPostSa final : public APostStepAction {
 public:
     void Fill(TreeBuilder& tree, QuestEntity& quest, IUiFilter& filter) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Seconds and canvas units.
+/// In seconds and canvas units.
 struct MoveToCenterFingerAnimationSettings {
     float fingerStartY = 0, fingerTapTime = 0, fingerBackTime = 0;
     float circleStartOffset = 0; // the part of the tap after which the ring spreads
@@ -20,20 +20,20 @@ struct MoveToCenterFingerAnimationSettings {
 };
 struct MoveUpFingerAnimationSettings {
     float fingerEndY = 0, fingerMoveUpTime = 0, fingerMoveBackTime = 0;
-    float pointFadeValue = 0;  // how clear the dot becomes
-    float pointShowOffset = 0; // the part of the way on which the dot comes and goes
+    float pointFadeValue = 0;  // the dot's highest opacity, 0 to 1
+    float pointShowOffset = 0; // the part of the way on which the dot appears and disappears
     FIELDS(MoveUpFingerAnimationSettings, fingerEndY, fingerMoveUpTime, fingerMoveBackTime, pointFadeValue,
            pointShowOffset)
 };
 
-/// Its art points up. Near the edge of the screen it turns, and points at its target from the middle.
+/// Its picture points up. Near the edge of the screen it is turned, so that it points outwards.
 class FingerTutorialView final : public UiView, public IAfterFrameHook {
 public:
     Ref<SceneObject> root;
-    Ref<RectTransform> fingerGroup; // stands on the target
+    Ref<RectTransform> fingerGroup; // at the target
     Ref<CanvasGroup> circle;
     Ref<Image> finger, point;
-    float angleOffset = 0; // degrees by which the art does not point up
+    float angleOffset = 0; // correction if the picture does not point up, in degrees
     MoveToCenterFingerAnimationSettings moveToCenterSettings;
     MoveUpFingerAnimationSettings moveUpSettings;
     DERIVED_FIELDS(FingerTutorialView, UiView, (root, Required()), (fingerGroup, Required()), (circle, Required()),
@@ -59,7 +59,7 @@ public:
         if (!targetPosition_ || !finger_.IsRunning()) return;
         Vector3 target{0, -3000, 0}; // far below the screen
         try {
-            if (!GetEngine().input.CursorLocked()) target = targetPosition_(); // or else keys press it, not he
+            if (!GetEngine().input.CursorLocked()) target = targetPosition_(); // else a key is used, no finger
         } catch (const std::exception& error) {
             Log::Error("[FingerTutorialView] {0}", error.what());
         }
@@ -139,18 +139,18 @@ public:
 };
 REGISTER_SERVICE(FingerTutorialController)
 
-/// A frame as wide as any screen, with a hole for the target.
+/// A dark frame that covers any screen, with a hole for the target.
 class PointingBackgroundView final : public UiView, public IAfterFrameHook {
 public:
     Ref<SceneObject> root;
     Ref<RectTransform> maskImageRect; // the hole, a square
-    float sizeOffset = 0;             // by which it is larger than the target
+    float sizeOffset = 0;             // how much larger it is than the target
     DERIVED_FIELDS(PointingBackgroundView, UiView, (root, Required()), (maskImageRect, Required()), sizeOffset)
 
     void SetTarget(RectTransform& target) { target_ = target; }
     void AfterFrame() override {
         if (!root->ActiveSelf()) return;
-        bool isThere = target_ && target_->GetObject().ActiveInHierarchy() // its window may have been left
+        bool isThere = target_ && target_->GetObject().ActiveInHierarchy() // the window may have been closed
                        && !GetEngine().input.CursorLocked();
         maskImageRect->GetObject().SetActive(isThere);
         if (!isThere) return;

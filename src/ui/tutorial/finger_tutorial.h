@@ -1,4 +1,4 @@
-// The finger that shows a new player where to press, and the dark around that place.
+// The finger that shows new players where to tap, and the darkened screen around that place.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -6,13 +6,13 @@
 
 class RectTransform;
 
-/// The finger taps, or strokes upwards.
+/// The finger taps, or swipes upwards.
 ENUM(EFingerAnimationType, MoveCenter, MoveUp)
 
 class IFingerTutorialController {
 public:
     virtual ~IFingerTutorialController() = default;
-    /// Asks for its target's place in the world in every frame, and so follows it.
+    /// Follows the target: `targetPosition` is called in every frame.
     virtual void Display(EFingerAnimationType animationType, std::function<Vector3()> targetPosition) = 0;
     virtual void Hide() = 0;
 };
@@ -20,7 +20,7 @@ public:
 class IPointingBackgroundController {
 public:
     virtual ~IPointingBackgroundController() = default;
-    /// All but the target is darkened.
+    /// Darkens everything except the target.
     virtual void Display(RectTransform& target) = 0;
     virtual void Hide() = 0;
 };

@@ -1,4 +1,4 @@
-// The overlays of the tutorial lie above all other windows and have a stack of their own.
+// The tutorial's overlays. They are above all other windows and have their own stack.
 #pragma once
 
 #include "engine/windows/windows_controller.h"

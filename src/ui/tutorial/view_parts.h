@@ -1,19 +1,20 @@
-// Finds what the tutorial speaks of on the screen, without knowing the views.
+// Finds parts of views by name, so that the tutorial does not depend on the view classes.
 #pragma once
 
 #include "engine/scene/scenes.h"
 
 class IUiFilter;
 
-/// "InteractView.ButtonJump" is the object behind that field of the view, whether it is shown or not; "InteractView"
-/// the view itself. None if there is no such view in the match.
+/// "InteractView.ButtonJump" returns the object behind that field, even if it is hidden. "InteractView" returns the
+/// view's own object. Null if there is no such view.
 SceneObject* FindViewPart(const Scenes& scenes, std::string_view path);
 
-/// The numbers of an object and of all below it, as the touch filter wants them.
+/// The instance IDs of an object and of everything below it, as the touch filter needs them.
 std::vector<int64_t> IdsOf(const SceneObject& object);
 
-/// A pause is always to be had. At a desk the player also walks on: a key that is explained darkens nothing.
+/// Allows the pause button, and with a keyboard also moving, which a lesson must not stop.
 void AllowAtAnyTime(const Scenes& scenes, IUiFilter& filter);
 
-/// What cannot be touched is not offered: the button for what lies before the player is there again when this ends.
+/// Hides the button that uses the object in focus, because it cannot be touched now. The returned function shows it
+/// again.
 std::function<void()> HideUseButton(const Scenes& scenes);

@@ -34,8 +34,8 @@ void WavesStatsViewController::InitializeUi() {
     subscriptions_ += View().ButtonExit->onClick.Add([this] { scenes_.LoadMenuFromGame(); });
 }
 
-/// The window takes the controls at once. Its table waits until the player has seen how he fell, or how the train
-/// burst, and takes no press in its first second: he may still try to get up.
+/// The window takes the controls at once. Its table comes after the player has seen the end of the match, and ignores
+/// presses for a second: the player may still be tapping to get up.
 void WavesStatsViewController::OnShow() {
     SceneObject& table = *View().Table;
     table.SetActive(false);
@@ -48,7 +48,7 @@ void WavesStatsViewController::OnShow() {
         table.Get<CanvasGroup>()->Alpha(0);
         FadeTo(*table.Get<CanvasGroup>(), 1, FadeS);
         camera_.SetCameraBlurEnabled(true);
-        game_.isWindowOpened(true); // now they wait
+        game_.isWindowOpened(true); // stops the enemies
         takePresses(false);
     };
     waiting_ =

@@ -1,4 +1,4 @@
-// How the player held out against the waves, beside the best that he ever did.
+// The result of a match in the wave mode, beside the player's best result.
 #pragma once
 
 #include "engine/audio/ui_sounds.h"
@@ -26,7 +26,7 @@ public:
 
 class WavesStatsView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
-    float SecondsToSee = 0; // the end of the match, before the table lies over it
+    float SecondsToSee = 0; // before the table covers the end of the match
     Ref<SceneObject> Table;
     Ref<Text> TextReason;
     Ref<WaveStatsRow> WavesCompleted, DamageDealt, ZomsKilled, TotalScore;
@@ -48,7 +48,7 @@ protected:
     void OnHide() override;
 
 private:
-    /// A reason to try again.
+    /// How many more waves would have won a weapon.
     std::string WhatWasNear(int wavesCompleted) const;
 
     GameContext& game_ = Need();

@@ -30,7 +30,7 @@ struct InGameMenuWindow;
 
 namespace {
 
-/// The entities that a match begins with.
+/// For entities that exist from the start of a match.
 template <class TEntity>
 TEntity& Present(TEntity* entity, std::string_view what) {
     if (!entity) throw std::logic_error(Format("A match against waves has started without {0}", what));
@@ -72,7 +72,7 @@ REGISTER_SERVICE(WavesInteractViewController)
 
 // --- the train and the time ---
 
-/// A train that is given back whole can have less than the last one, which was made stronger from wave to wave.
+/// A restored train can have less health than before, because upgrades from earlier waves are lost. That is no hit.
 bool TrainHealth::IsHit(const GameEntity& train) {
     TrainHealth before =
         std::exchange(*this, {train.health(), train.hasPermanentMaxHealth() ? train.permanentMaxHealth() : 0});
@@ -118,7 +118,7 @@ void WaveInfoViewController::OnWaveTimer(WaveEntity&, float secondsLeft) {
     View().ShowTimer(Format("WAVE {0}:", wave_.currentWave().waveIndex), secondsLeft, View().ColorWave);
 }
 
-// --- what happens ---
+// --- short messages about the match ---
 
 void WaveStatusView::OnLinked() {
     for (auto& text : {TextTempStatus, TextMeaning}) text->Color(text->Color().WithAlpha(0));
@@ -162,7 +162,7 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
     View().Show("NEW WAVE BEGIN", meaning, View().ColorDefault);
 }
 
-/// The next wave is being prepared. Whoever has beaten the last one hears of his reward instead.
+/// Called when the next wave is being prepared. Players who have beaten the last wave see their reward instead.
 void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
     if (!std::exchange(wasFought_, false)) return;
     View().Show("THE TIME IS UP", "Whoever is left fights on, you catch your breath\n" + Next(), View().ColorDefault);

@@ -1,4 +1,4 @@
-// What the player sees while he holds the train against the waves.
+// The HUD of the wave mode.
 #pragma once
 
 #include "model/events/wave.h"
@@ -24,12 +24,12 @@ public:
                    (ButtonJump, Part()), (ButtonInGameMenu, Part(), UiSound()))
 };
 
-// --- the train's health, and how long until the wave comes or ends ---
+// --- the train's health, and the time until a wave begins or ends ---
 
-/// As it was last seen.
+/// The train's health at the last check.
 struct TrainHealth {
     float health = 0, maximum = 0;
-    /// Whether somebody has struck it since.
+    /// Whether the train has been hit since the last call.
     bool IsHit(const GameEntity& train);
 };
 
@@ -40,7 +40,7 @@ public:
     Color ColorPreparation, ColorWave, ColorHit;
     std::vector<Ref<Graphic>> ColorTargets;
     void ShowHealth(float health, float maximum);
-    /// The bar of the train lights up for a moment.
+    /// Lights up the train's health bar for a moment.
     void ShowHit();
     void ShowTimer(const std::string& status, float seconds, const Color& color);
     DERIVED_FIELDS(WaveInfoView, UiView, (TextStatus, Part()), (TextTimer, Part()), (TextHealth, Part()),
@@ -71,7 +71,7 @@ private:
     TrainHealth shown_;
 };
 
-// --- what happens, in a few words ---
+// --- short messages about the match ---
 
 class WaveStatusView final : public UiView {
 public:
@@ -108,9 +108,9 @@ public:
 
 private:
     void TakeSignOfTrain();
-    /// That the wave which came last is worth, if any.
+    /// The weapon that the latest wave is worth. Empty if there is none.
     std::string Weapon() const;
-    /// Who comes in the next wave.
+    /// The enemies of the next wave.
     std::string Next() const;
 
     GameContext& game_ = Need();
@@ -122,8 +122,8 @@ private:
     IVzAudio& audio_ = Need();
     const Clock& clock_ = Need();
     Subscriptions listening_;
-    int number_ = 0;         // of the wave that came last
-    bool wasFought_ = false; // the wave, until its end has been told
+    int number_ = 0;         // of the latest wave
+    bool wasFought_ = false; // until the wave's end has been announced
     TrainHealth train_;
     float quietUntil_ = 0;
     Tween unmarking_;

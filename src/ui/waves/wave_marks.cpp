@@ -1,4 +1,4 @@
-// The signs of the enemies in a wave: they tell of whom the player does not see.
+// Markers of the enemies in a wave, for those that the player does not see.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/transform.h"
@@ -13,8 +13,8 @@
 
 namespace {
 
-/// Who is plainly in the picture needs no sign. Of the others the nearest few have one, and those who stand together
-/// share it. In a fight nobody who is far away matters.
+/// Enemies that are clearly in sight need no marker. Of the others, only the nearest few get one, and enemies that are
+/// close together share it. In a fight, distant enemies get none.
 class WaveMarksSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -38,25 +38,25 @@ public:
         }
         unseen_.swap(nextUnseen_);
         nextUnseen_.clear();
-        constexpr float Close = 10; // metres
+        constexpr float Close = 10; // in metres
         isFighting_ = nearest < Close;
         Choose();
     }
 
 private:
-    static constexpr float Glance = 0.3f; // seconds; who runs past a post is not lost from sight
-    static constexpr float Far = 25;      // metres
+    static constexpr float Glance = 0.3f; // seconds; an enemy that passes a post stays in sight
+    static constexpr float Far = 25;      // in metres
     static constexpr size_t Most = 4;
 
     struct Unseen {
         MarkerEntity* marker;
         Vector3 head;
         Vector2 onScreen;
-        float matters; // metres
+        float matters; // distance in metres
     };
 
     bool IsPlain(const Camera& camera, const Vector3& head, const MarkerEntity& marker) {
-        constexpr float Border = 0.02f; // part of the picture
+        constexpr float Border = 0.02f; // share of the picture
         auto at = camera.WorldToViewport(head);
         bool isInPicture = at && at->z > 0 && std::min(at->x, at->y) > Border && std::max(at->x, at->y) < 1 - Border;
         Vector3 way = head - eye_;
@@ -66,7 +66,7 @@ private:
         return !rays_.Raycast(eye_, way.Normalized(), hit, way.Magnitude(), solid, Triggers::Ignore);
     }
     void Ask(MarkerEntity& marker, const GameEntity& enemy, const Vector3& head) {
-        constexpr float Above = 0.4f, Steady = 2; // metres; who has a sign keeps it for a while
+        constexpr float Above = 0.4f, Steady = 2; // metres; enemies that have a marker keep it for a while
         Vector3 offset{0, head.y - enemy.position().y + Above, 0};
         if (!marker.hasOffset() || marker.offset() != offset) marker.ReplaceOffset(offset);
         waiting_.push_back({&marker, head,
@@ -86,9 +86,9 @@ private:
         waiting_.clear();
     }
 
-    /// They stand together, or their signs would.
+    /// Whether the enemies or their markers are close together.
     bool IsBeside(const Unseen& one, const Unseen& other) const {
-        constexpr float Group = 5, Turn = 45, Icon = 125; // metres, degrees, units of the screen
+        constexpr float Group = 5, Turn = 45, Icon = 125; // metres, degrees, canvas units
         return Distance(one.onScreen, other.onScreen) < Icon ||
                (Distance(one.head, other.head) < Group && Angle(one.head - eye_, other.head - eye_) < Turn);
     }
@@ -101,8 +101,8 @@ private:
     ITimeProvider& time_ = Need();
     Group<MarkerEntity> markers_ =
         marker_.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Owner()).NoneOf(MarkerMatcher::Destroyed()));
-    std::unordered_map<Uid, float> unseen_, nextUnseen_; // seconds, by marker
-    std::vector<Unseen> waiting_;                        // for a sign; those who have one come first
+    std::unordered_map<Uid, float> unseen_, nextUnseen_; // seconds out of sight, by marker
+    std::vector<Unseen> waiting_;                        // enemies that want a marker, then those that get one
     Vector3 eye_;
     bool isFighting_ = false;
 };

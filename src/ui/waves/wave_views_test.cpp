@@ -1,4 +1,4 @@
-// The views of the wave mode follow its components, without a match.
+// Checks that the views of the wave mode follow its components, without a match.
 
 #include "enemies/enemy_settings.h"
 #include "engine/audio/heard_audio.h"

@@ -1,4 +1,4 @@
-// Colours of eight points, a byte for each of their parts, as images and the screen have them.
+// Colours of eight points, with one byte for each channel, as in images and on the screen.
 #pragma once
 
 #include "engine/display/painter/lanes.h"
@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Two parts of each colour, in 16 bits each, so that there is room to multiply them by a byte.
+/// Two channels of each colour, in 16 bits each, so that there is room to multiply them by a byte.
 using Halves = uint16_t __attribute__((vector_size(32)));
 
 /// A colour's red and blue, and its green and alpha.
@@ -31,12 +31,12 @@ inline Colors Mix(const Colors& a, const Colors& b, const Halves& parts) {
     return {Mix(a.redBlue, b.redBlue, parts), Mix(a.greenAlpha, b.greenAlpha, parts)};
 }
 inline Colors operator*(const Colors& a, const Colors& b) {
-    auto part = [](const Halves& v) { return v + (v >> 7); }; // 255 stands for 1
+    auto part = [](const Halves& v) { return v + (v >> 7); }; // 255 counts as 1
     return {Scaled(a.redBlue, part(b.redBlue)), Scaled(a.greenAlpha, part(b.greenAlpha))};
 }
 inline Halves Twice(const UInts& parts) { return Colors::Low(parts | parts << 16); }
 
-/// What the atlas holds between four of its points.
+/// The colours of the atlas, blended between four of its points.
 inline Colors ImageAt(const Scene& scene, const Floats& x, const Floats& y) {
     float side = static_cast<float>(scene.imagesSide), last = side - 1.01f;
     Floats column = Clamp(x * side - 0.5f, 0, last), row = Clamp(y * side - 0.5f, 0, last);
@@ -48,13 +48,13 @@ inline Colors ImageAt(const Scene& scene, const Floats& x, const Floats& y) {
     return Mix(two(scene.images), two(above), up);
 }
 
-/// Over what is there.
+/// Draws over what is there.
 inline void Blend(uint32_t* point, const Ints& where, const Colors& color) {
     UInts before = Load<UInts>(point);
     Colors there(before);
     UInts alpha = color.Alpha();
     Halves left = Twice(256u - (alpha + (alpha >> 7)));
-    auto sum = [&](const Halves& a, const Halves& b) { // what shines adds up
+    auto sum = [&](const Halves& a, const Halves& b) { // glowing colours add up
         Halves all = a + Scaled(b, left), most = Halves{} + 255;
         return all < most ? all : most;
     };
@@ -62,7 +62,7 @@ inline void Blend(uint32_t* point, const Ints& where, const Colors& color) {
     Store(point, Pick(where, both.Bytes(), before));
 }
 
-/// `alpha`: 0 to 1. The others are multiplied by it already.
+/// `alpha` is 0 to 1, and the other channels are already multiplied by it.
 inline UInts Bytes(const Vectors& color, const Floats& alpha) {
     auto byte = [](const Floats& part) { return Unsigned(ToInts(Clamp(part, 0, 1) * 255.f + 0.5f)); };
     return byte(color.x) | byte(color.y) << 8 | byte(color.z) << 16 | byte(alpha) << 24;

@@ -26,7 +26,7 @@ Crew::~Crew() {
     for (std::thread& thread : threads_) thread.join();
 }
 
-/// Who comes late finds nothing left, and keeps nobody waiting.
+/// Threads that come late find nothing left to do, and delay nobody.
 void Crew::Work() {
     for (int left = left_; left > 0;)
         if (left_.compare_exchange_weak(left, left - 1)) {

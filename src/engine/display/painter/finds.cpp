@@ -9,7 +9,7 @@ uint32_t Bytes(float a, float b, float c, float d) {
 
 float At(const Projection::Row& row, const Vector3& p) { return row[0] * p.x + row[1] * p.y + row[2] * p.z + row[3]; }
 
-/// How the faces of a thing look, as `WorldVertex` has it on a graphics card.
+/// What the faces of a thing look like, with the rules of `WorldVertex` for graphics cards.
 class Look {
 public:
     Look(const WorldBatch::Instance& instance, float turn) : instance_(instance) {
@@ -20,7 +20,8 @@ public:
         z_ = x.Cross(y) * turn;
     }
     uint32_t Own(const Color& color) const {
-        // A glow above 1 outshines the mesh's own colours; boards can still be told from gaps.
+        // A glow above 1 is stronger than the mesh's own colours, but boards must still differ from the gaps between
+        // them.
         float grey = 0.55f + 0.45f * std::max({color.r, color.g, color.b}), part = Clamp01(instance_.glow - 1);
         const Color& tint = instance_.color;
         return Bytes((color.r + (grey - color.r) * part) * tint.r, (color.g + (grey - color.g) * part) * tint.g,
@@ -37,7 +38,7 @@ private:
     Vector3 x_, y_, z_;
 };
 
-/// The points whose middles lie between these; none if it ends before it begins.
+/// The points whose middles are between these. There are none if it ends before it begins.
 Cover CoverOf(float left, float right, float bottom, float top, const Projection& on) {
     auto point = [](float at, int end) {
         return static_cast<int>(std::clamp(at, 0.f, static_cast<float>(end)) + 0.5f);
@@ -124,29 +125,30 @@ void Finds::PlaceCorners(const Shape& shape, const Matrix34& matrix, const Proje
     }
 }
 
-/// A face, or the part of one that lies before the eye.
+/// A face, or the part of it that is in front of the eye.
 struct Finds::Placed {
     const Shape::Face& from;
     std::array<const Corner*, 3> corners;
-    Wide parts[3]{}; // of each corner at a point of the screen, divided by the distance there
+    Wide parts[3]{}; // for each corner, at a point of the screen; divided by the distance there
     Face face{};
 
-    /// What goes evenly over the face from one corner to the others.
+    /// A value that changes evenly over the face, from one corner to the others.
     Plane Between(float a, float b, float c) const {
         Wide all;
         for (size_t i = 0; i < 3; i++) all[i] = parts[0][i] * a + parts[1][i] * b + parts[2][i] * c;
         return PlaneOf(all, 1);
     }
-    /// False if nothing of it is seen.
+    /// False if no part of it is visible.
     bool Place(const Projection& on, float turn) {
         const auto& [a, b, c] = corners;
-        // They run clockwise for who looks at the face.
+        // Seen from in front of the face, the corners run clockwise.
         if (((b->atX - a->atX) * (c->atY - a->atY) - (c->atX - a->atX) * (b->atY - a->atY)) * turn >= 0) return false;
         auto [left, right] = std::minmax({a->atX, b->atX, c->atX});
         auto [bottom, top] = std::minmax({a->atY, b->atY, c->atY});
         face.cover = CoverOf(left, right, bottom, top, on);
         if (IsEmpty(face.cover)) return false;
-        // Neighbours work out the same edge from the same corners, so that no point between them is left out.
+        // Neighbouring faces calculate their shared edge from the same corners, so that no point between them is left
+        // out.
         auto wide = [](const Corner* corner) { return Wide{corner->x, corner->y, corner->away}; };
         Wide edges[] = {Cross(wide(b), wide(c)), Cross(wide(c), wide(a)), Cross(wide(a), wide(b))};
         double size = Dot(edges[0], wide(a));
@@ -194,14 +196,14 @@ void Finds::PlaceFaces(const Shape& shape, const Matrix34& matrix, const Project
 
 void Finds::AddShadow(const WorldPart& part, const WorldBatch::Instance& instance) {
     PlaceFaces(*part.shape, instance.matrix, toShadows_, part.run->mirrored ? -1.f : 1.f, 1, [&](Placed& placed) {
-        // A little farther from the sun, or it would lie in its own shadow.
+        // A little farther from the sun, as the face would otherwise be in its own shadow.
         Plane& near = placed.face.nearness;
         near.c -= 2 * std::max(std::abs(near.a), std::abs(near.b)) + 1;
         shadows.Add(placed.face, placed.face.cover, placed.face.edges);
     });
 }
 
-/// Each comes as a sheer one, most of which are not.
+/// Passes each face on as a transparent one, although most are not.
 template <class Found>
 void Finds::FindFaces(const WorldPart& part, const WorldBatch::Instance& instance, Found&& found) {
     float turn = part.run->mirrored ? -1.f : 1.f, nearer = instance.isAtHand > 0 ? AtHand : 1;
@@ -252,7 +254,7 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
         float at[] = {At(toScreen_.x, corners[i].place) / away, At(toScreen_.y, corners[i].place) / away};
         for (int j = 0; j < 2; j++) least[j] = std::min(least[j], at[j]), most[j] = std::max(most[j], at[j]);
     }
-    bool isBeside = nearest < toScreen_.nearest; // a part of it
+    bool isBeside = nearest < toScreen_.nearest; // a part of it is
     Cover cover =
         isBeside ? CoverOf(0, 1e9f, 0, 1e9f, toScreen_) : CoverOf(least[0], most[0], least[1], most[1], toScreen_);
     if (IsEmpty(cover)) return;

@@ -1,33 +1,33 @@
-// From what stands in the world to what lies on the screen, sorted into its tiles.
+// Turns things in the world into things on the screen, sorted into its tiles.
 #pragma once
 
 #include "engine/display/painter/points.h"
 #include "engine/display/painter/shape.h"
 #include "engine/display/sight.h"
 
-/// From places in the world to points of a screen: rows of a matrix. The first two are to be divided by the third.
+/// Turns positions in the world into points of a screen: the rows of a matrix. Divide the first two by the third.
 struct Projection {
     using Row = std::array<float, 4>;
     Row x, y, away, near;
-    float nearest; // what is not that far away is cut off
+    float nearest; // anything closer is cut off
     int width, height;
 
     static Projection ToScreen(const Sight& sight, int width, int height);
     static Projection ToShadows(const Matrix44& light);
 };
 
-/// Things on a screen, and those of them that lie in each tile.
+/// Things on a screen, and for each tile a list of those in it.
 template <class T>
 class Sorted {
 public:
     void Clear(const Projection& on) {
         across_ = (on.width + Tile::Width - 1) / Tile::Width;
         auto tiles = static_cast<size_t>(across_ * ((on.height + Tile::Height - 1) / Tile::Height));
-        if (tiles_.size() < tiles) tiles_.resize(tiles); // those of a larger picture keep their room
+        if (tiles_.size() < tiles) tiles_.resize(tiles); // tiles of a larger picture keep their memory
         for (auto& tile : tiles_) tile.clear();
         all_.clear();
     }
-    /// `edges`, if any: what lies beyond one of them is not covered.
+    /// `edges`, if given: anything beyond one of them is not covered.
     void Add(const T& thing, const Cover& cover, std::span<const Plane> edges = {}) {
         auto number = static_cast<uint32_t>(all_.size());
         all_.push_back(thing);
@@ -36,7 +36,7 @@ public:
         bool isWide = left < right && bottom < top;
         for (int y = bottom; y <= top; y++)
             for (int x = left; x <= right; x++) {
-                auto isBeyond = [&](const Plane& edge) { // the corner, too, that lies farthest inside
+                auto isBeyond = [&](const Plane& edge) { // even its innermost corner
                     return edge.a * static_cast<float>((x + (edge.a > 0)) * Tile::Width) +
                                edge.b * static_cast<float>((y + (edge.b > 0)) * Tile::Height) + edge.c <
                            0;
@@ -57,7 +57,7 @@ private:
     std::vector<std::vector<uint32_t>> tiles_;
 };
 
-/// A thing in the world, or some particles: work for one thread.
+/// An instance in the world, or some particles: the work for one thread.
 struct WorldPart {
     enum Kind { Shadow, Solid, Glass, Plants, Particles };
     Kind kind;
@@ -67,7 +67,7 @@ struct WorldPart {
     const Shape* shape = nullptr;
 };
 
-/// What one thread finds of its parts of the world.
+/// What one thread finds in its parts of the world.
 class Finds {
 public:
     Sorted<Face> shadows, faces;
@@ -78,13 +78,13 @@ public:
     void Add(const Sight& sight, const WorldPart& part);
 
 private:
-    /// `x` and `y` are times its distance, `atX` and `atY` on the screen.
+    /// `x` and `y` are multiplied by the distance; `atX` and `atY` are on the screen.
     struct Corner {
         float x, y, away, near, atX, atY;
         Vector2 image;
     };
     struct Placed;
-    /// Each of these calls `found` with the parts of faces that lie before the eye and look there.
+    /// Each of these calls `found` with the parts of faces that are in front of the eye and turned towards it.
     template <class Found>
     void PlaceFaces(const Shape& shape, const Matrix34& matrix, const Projection& on, float turn, float nearer,
                     Found&& found);
@@ -98,5 +98,5 @@ private:
     void AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye, Sorted<Quad>& to);
 
     Projection toScreen_{}, toShadows_{};
-    std::vector<Corner> corners_; // of the shape at hand
+    std::vector<Corner> corners_; // of the current shape
 };

@@ -1,4 +1,4 @@
-// Eight numbers at once, in what the compiler makes of them on each processor. For the loops over points alone.
+// Eight numbers at once, compiled for each kind of processor. Only for the loops over points.
 #pragma once
 
 #include "engine/math/math.h"
@@ -42,14 +42,14 @@ inline Floats Smoothstep(float from, float to, const Floats& v) {
     Floats part = Clamp((v - from) * (1 / (to - from)), 0, 1);
     return part * part * (3.f - 2.f * part);
 }
-/// e to that power, which is no more than 0.
+/// e to the power of `v`, which must not be above 0.
 inline Floats Power(const Floats& v) {
     Floats two = Max(v * 1.442695f, -126), part = two - ToFloats(ToInts(two)); // -1 to 0
     Floats rest = 1.f + part * (0.693147f + part * (0.240226f + part * (0.0555f + part * (0.0096f + part * 0.0013f))));
     Ints bits = (ToInts(two) + 127) << 23;
     return rest * reinterpret_cast<Floats>(bits);
 }
-/// Good enough for ripples.
+/// Exact enough for ripples.
 inline Floats Sine(const Floats& v) {
     Floats turns = v * (0.5f / Pi), part = turns - ToFloats(ToInts(turns + Pick(turns > 0.f, All(0.5f), All(-0.5f))));
     Floats wave = part * (8.f - 16.f * Abs(part)); // part: -0.5 to 0.5
@@ -72,7 +72,7 @@ template <class Vector, class T>
 void Store(T* to, const Vector& all) {
     std::memcpy(to, &all, sizeof all);
 }
-/// What stands at these places of a table; of smaller numbers also what follows.
+/// The entries of a table at these places. If they are smaller than 32 bits, the entries after them come along.
 template <class T>
 UInts Take(const T* table, const Ints& at) {
     UInts all;
@@ -89,7 +89,7 @@ inline Floats Take(const float* table, const Ints& at) {
     return all;
 }
 
-/// Eight places, ways or colours.
+/// Eight positions, directions or colours.
 struct Vectors {
     Floats x, y, z;
 

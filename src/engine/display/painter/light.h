@@ -1,5 +1,5 @@
-// How the world is lit, for eight points at once. Where a graphics card draws, `shaders.h` has the same rules under the
-// same names; a test compares the pictures.
+// How the world is lit, for eight points at once. `shaders.h` has the same rules, with the same names, for graphics
+// cards. A test compares the pictures.
 #pragma once
 
 #include "engine/display/painter/lanes.h"
@@ -9,7 +9,7 @@ namespace {
 
 // --- the air ---
 
-/// Its thickness and colour before something in this direction at this distance.
+/// How thick the mist is between the eye and something in this direction and at this distance, and its colour.
 struct Mist {
     Vectors color;
     Floats thick;
@@ -22,7 +22,7 @@ inline Mist Fog(const WorldLight& l, const Vectors& way, const Floats& distance)
             thick / (1.f + thick) * Clamp(below * l.fogEdge, 0, 1)};
 }
 
-/// Metres of water before something in this direction at this distance.
+/// Metres of water between the eye and something in this direction and at this distance.
 inline Floats WaterBefore(const WorldLight& l, const Vectors& way, const Floats& distance) {
     float deep = l.waterLevel - l.eye.y;
     Floats end = deep - way.y * distance;
@@ -33,7 +33,7 @@ inline Floats WaterBefore(const WorldLight& l, const Vectors& way, const Floats&
 inline Vectors ThroughWater(const WorldLight& l, Vectors seen, const Vectors& way, const Floats& distance) {
     Floats before = WaterBefore(l, way, distance);
     if (l.eye.y < l.waterLevel) {
-        // From below the surface is a window where one looks up steeply, and a mirror elsewhere.
+        // Seen from below, the surface is a window when you look up steeply, and a mirror otherwise.
         Ints isAbove = before < distance;
         if (Any(isAbove)) {
             Floats x = l.eye.x + way.x * before, z = l.eye.z + way.z * before;
@@ -70,9 +70,9 @@ inline Vectors Sky(const WorldLight& l, const Vectors& ray) {
     return l.murk > 0 ? ThroughWater(l, seen, way, All(l.far)) : seen;
 }
 
-// --- what comes to a face ---
+// --- light on a face ---
 
-/// A face at eight points: its own colour as light, where it looks, its glow and how it blinks.
+/// A face at eight points: its own colour as light, its direction, its glow and how it blinks.
 struct Surface {
     Vectors own, facing;
     Floats glow, blink;
@@ -96,7 +96,7 @@ inline Vectors InShadow(const WorldLight& l, const Surface& s) {
            (s.own * All(0.26f) + All(Vector3{0.016f, 0.013f, 0.008f})) * s.blink;
 }
 
-/// A face that the sun only grazes gets nothing: its shadows would flicker.
+/// A face that the sun only grazes gets no sunlight, because its shadows would flicker.
 inline Floats BySun(const WorldLight& l, const Surface& s) {
     return Max(s.facing.Dot(l.toLight) - 0.06f, 0) * 1.06f * (1.f - s.glow);
 }
@@ -115,20 +115,20 @@ constexpr float LanternReach = 9; // metres
 inline Floats LanternLight(const WorldLight::Lantern& lantern, const Vectors& ray, const Vectors& facing) {
     Vectors way = All(lantern.place) - ray;
     Floats squared = way.Dot(way), near = Max(1.f - squared * (1 / (LanternReach * LanternReach)), 0);
-    return lantern.strength * near * near * Max(0.2f + facing.Dot(way) / Sqrt(squared), 0); // none behind a wall
+    return lantern.strength * near * near * Max(0.2f + facing.Dot(way) / Sqrt(squared), 0); // not behind a wall
 }
 
 inline Vectors TorchLight(const WorldLight& l, const Vectors& ray, const Vectors& facing) {
     Vectors way = ray - All(l.torch.place);
     Floats squared = way.Dot(way), near = 1.f / Sqrt(squared);
     Floats beam = Smoothstep(0.78f, 0.96f, way.Dot(l.torchWay) * near) * Max(0.3f - facing.Dot(way) * near, 0);
-    Floats dazzled = Min(0.35f + 0.08f * squared * near, 1); // a wall near by would be white
+    Floats dazzled = Min(0.35f + 0.08f * squared * near, 1); // otherwise a wall close by would be white
     return All(Vector3{1.1f, 1, 0.8f}) * (l.torch.strength * beam * dazzled / (1.f + 0.006f * squared));
 }
 
 // --- shadows ---
 
-/// The way to a place as the sun sees it: from the map's lower left corner, in its points, and towards the sun.
+/// Positions as the sun sees them: in points from the map's lower left corner, and in depth towards the sun.
 struct SunView {
     Vector3 x, y, z, start;
 
@@ -147,7 +147,7 @@ struct SunView {
     Vectors PlaceOf(const Vectors& ray) const { return Turned(ray) + All(start); }
 };
 
-/// How much of the sun's light gets to a place, from the four points round it.
+/// How much sunlight reaches a position, from the four points of the map around it.
 inline Floats Shadow(const ShadowMap& map, const Floats& x, const Floats& y, const Ints& nearness) {
     constexpr float Last = ShadowMap::Side - 1.01f;
     Floats column = Clamp(x, 0, Last), row = Clamp(y, 0, Last);
@@ -161,12 +161,12 @@ inline Floats Shadow(const ShadowMap& map, const Floats& x, const Floats& y, con
     return Mix(two(map.nearness), two(map.nearness + ShadowMap::Side), top);
 }
 
-/// Near edges of shadows it asks more often, so that they are no stairs.
+/// Asks more often near the edges of shadows, so that they do not look like stairs.
 inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& at) {
     constexpr float Near = 16; // metres
     Ints nearness = ToInts(Clamp(at.z, 0, ShadowMap::Steps));
     float across = 0.45f, along = 1.05f;
-    // On both sides of the middle, so near that no thin shadow falls between them; then across and farther away.
+    // On both sides of the middle, so close that no thin shadow fits between them; then across, and farther away.
     auto both = [&] {
         return Shadow(map, at.x + across, at.y + along, nearness) + Shadow(map, at.x - across, at.y - along, nearness);
     };
@@ -183,17 +183,17 @@ inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& 
     return Pick(isEdge, ten * 0.1f, two * 0.5f);
 }
 
-// --- all of it ---
+// --- everything together ---
 
-/// What may light or hide the things in one part of the screen.
+/// The lights and shadows that can affect things in one part of the screen.
 struct Needs {
     bool lamp, torch, water;
     int lanterns = 0;
     WorldLight::Lantern lantern[4];
 
-    /// Wherever they are.
+    /// For things anywhere.
     explicit Needs(const WorldLight& l) : Needs(l, {}, 1e9f) {}
-    /// For things in a ball, as seen from the eye.
+    /// For things within a sphere, as seen from the eye.
     Needs(const WorldLight& l, const Vector3& middle, float radius) {
         auto reaches = [&](const Vector3& place, float reach) { return Distance(place, middle) < radius + reach; };
         lamp = l.lampLight.x > 0 &&
@@ -211,7 +211,7 @@ inline Vectors LanternLight(const Needs& needs, const Vectors& ray, const Vector
     return All(Vector3{0.56f, 0.36f, 0.17f}) * sum;
 }
 
-/// What comes to level ground in the sun.
+/// The light that reaches level ground in the sun.
 inline Vectors LightOnGround(const WorldLight& l, const Needs& needs, const Vectors& ray) {
     Vectors up = All(Vector3::Up()), seen = All(l.skyLight + l.sun * l.toLight.y);
     if (needs.lanterns) seen = seen + LanternLight(needs, ray, up);
@@ -220,7 +220,7 @@ inline Vectors LightOnGround(const WorldLight& l, const Needs& needs, const Vect
     return Sqrt(seen * seen + beam * beam);
 }
 
-/// What one sees of faces in these directions, 1 m ahead, at this nearness: a colour.
+/// The visible colours of faces in these directions, 1 m ahead, at this nearness.
 inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& way,
                    const Floats& nearness, const Surface& s) {
     const WorldLight& l = scene.light;
@@ -228,7 +228,7 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
     Ints isAtHand = nearness > 1.001f / scene.nearest;
     if (Any(isAtHand)) away = Pick(isAtHand, away * AtHand, away);
     Vectors ray = way * away, place = sunView.PlaceOf(ray);
-    if (Any(isAtHand)) ray = ray * Pick(isAtHand, All(0.1f), All(1.f)); // in the light in which the eye is
+    if (Any(isAtHand)) ray = ray * Pick(isAtHand, All(0.1f), All(1.f)); // lit like the eye itself
 
     Vectors seen = InShadow(l, s);
     constexpr float Half = ShadowMap::Side / 2.f;
@@ -237,21 +237,21 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
     Floats inside = Clamp((1.f - edge) * 8.f, 0, 1);
     Ints isShown = (inside > 0.f) & (bySun > 0.f);
     if (l.HasShadows() && Any(isShown)) {
-        // A little before the face, or it would lie in its own shadow.
+        // Starts a little in front of the face, which would otherwise be in its own shadow.
         Floats toSun = s.facing.Dot(l.toLight),
                toSide = Sqrt(Max(1.f - toSun * toSun, 0)) * (4 * ShadowReach / ShadowMap::Side);
-        // Where no shadow would be seen all points ask for a place that nothing hides.
+        // Where no shadow would be visible, all points ask for a place that nothing hides.
         Vectors at = place + sunView.Turned(s.facing) * toSide;
         at.z = Pick(isShown, at.z, All(ShadowMap::Steps));
         bySun *= 1.f - l.shadowStrength * inside * (1.f - Sunshine(scene.shadows, ray, at));
     }
     seen = seen + s.own * All(l.sun) * bySun;
-    if (needs.lamp) { // by day it adds less
+    if (needs.lamp) { // weaker by day
         Vectors lamp = s.own * LampLight(l, ray, s.facing);
         seen = Sqrt(seen * seen + lamp * lamp);
     }
     if (needs.lanterns) seen = seen + s.own * LanternLight(needs, ray, s.facing);
-    if (needs.torch) { // where there is light it adds less
+    if (needs.torch) { // weaker where there is light
         Vectors torch = s.own * TorchLight(l, ray, s.facing);
         seen = Sqrt(seen * seen + torch * torch);
     }

@@ -1,5 +1,5 @@
-// Where things meet and in the corners of a room less light comes in. Looks round few points, each of which stands for
-// a square of those on the screen and is where its middle one is. `NookFragment` does the same on a graphics card.
+// Less light reaches corners, and places where things meet. This looks around from only a few points. Each of them
+// stands for a square of points on the screen, and is at its middle. `NookFragment` does the same on a graphics card.
 #pragma once
 
 #include "engine/display/painter/lanes.h"
@@ -7,7 +7,7 @@
 
 namespace {
 
-/// From the few points to those of the screen, and from there to places before the eye.
+/// Converts the few points to points of the screen, and those to positions in front of the eye.
 class NookView {
 public:
     explicit NookView(const Scene& scene)
@@ -15,10 +15,10 @@ public:
           strideX_(width_ / static_cast<float>(scene.nooks.width)),
           strideY_(height_ / static_cast<float>(scene.nooks.height)) {}
 
-    /// The middle of the square, from 1 to 2 before the end: each has neighbours.
+    /// The middle of the square, but never at the edge of the screen, so that each point has neighbours.
     Floats X(const Floats& few) const { return Clamp(ToFloats(ToInts((few + 0.5f) * strideX_)), 1, width_ - 2); }
     Floats Y(const Floats& few) const { return Clamp(ToFloats(ToInts((few + 0.5f) * strideY_)), 1, height_ - 2); }
-    /// Across, up and ahead, in metres.
+    /// In metres: across, up and ahead.
     Vectors At(const Floats& x, const Floats& y) const {
         Ints column = ToInts(x), row = ToInts(y);
         Ints tile = (row / Tile::Height) * scene_.across + column / Tile::Width;
@@ -45,7 +45,7 @@ void FindNooks(const Scene& scene, int row) {
         Floats x = view.X(atX), y = view.Y(atY), light = All(1.f);
         Vectors here = view.At(x, y);
         if (Any(here.z < Far)) {
-            // Along the face, not over its edge.
+            // Follow the face, not its edge.
             auto nearer = [](const Vectors& a, const Vectors& b) { return Pick(Abs(a.z) < Abs(b.z), a, b); };
             Vectors along = nearer(view.At(x + 1.f, y) - here, here - view.At(x - 1.f, y));
             Vectors up = nearer(view.At(x, y + 1.f) - here, here - view.At(x, y - 1.f));
@@ -53,7 +53,7 @@ void FindNooks(const Scene& scene, int row) {
                            up.x * along.y - up.y * along.x};
             normal = normal * (1.f / Sqrt(normal.Dot(normal)));
 
-            // Of sixteen neighbours each looks round in its own way.
+            // Sixteen neighbours each look around in a different way.
             Ints one = (ToInts(atX) & 3), turn = one * 4 + (one ^ (row & 3));
             Floats sideX = Sine(ToFloats(turn) * 0.3927f + Pi / 2), sideY = Sine(ToFloats(turn) * 0.3927f),
                    hidden = All(0.f);
@@ -77,7 +77,7 @@ void FindNooks(const Scene& scene, int row) {
     }
 }
 
-/// Makes one of the ways in which neighbours looked round, but not over edges.
+/// Averages what neighbours found, but not across edges.
 void SmoothNooks(const Scene& scene, int row) {
     const Nooks& nooks = scene.nooks;
     for (int column = 0; column < nooks.width; column += Lanes) {
@@ -85,7 +85,7 @@ void SmoothNooks(const Scene& scene, int row) {
         for (int y = std::max(row - 2, 0); y <= std::min(row + 2, nooks.height - 1); y++)
             for (int x = -2; x <= 2; x++) {
                 int at = nooks.At(y) + column + x;
-                // The outermost look round in the same way, so each counts half.
+                // The outermost neighbours look around in the same way, so each counts half.
                 float part = (std::abs(x) == 2 ? 0.5f : 1) * (std::abs(y - row) == 2 ? 0.5f : 1);
                 Floats same = Max(1.f - Abs(Load<Floats>(nooks.away + at) - here) * 1.7f, 0.001f) * part;
                 light += same * Load<Floats>(nooks.rough + at);
@@ -95,8 +95,8 @@ void SmoothNooks(const Scene& scene, int row) {
     }
 }
 
-/// The light that is left at the points of a tile, between the four few points round each. Along two rows of those it
-/// is worked out but once: they serve several rows of the screen.
+/// The light that is left at the points of a tile, blended between the four nearest of the few points. Two rows of
+/// those are worked out only once, because they serve several rows of the screen.
 class NookLight {
 public:
     NookLight(const Scene& scene, int left) : scene_(scene), left_(static_cast<float>(left)) {}

@@ -19,11 +19,11 @@ void Painter::Resize(int width, int height) {
     scene_.across = (width + Tile::Width - 1) / Tile::Width;
     scene_.along = (height + Tile::Height - 1) / Tile::Height;
     size_t tiles = static_cast<size_t>(scene_.across * scene_.along);
-    if (tiles_.size() < tiles) { // a smaller picture often stands before a larger one
+    if (tiles_.size() < tiles) { // a smaller picture is often drawn in front of a larger one
         tiles_.resize(tiles);
         colors_.resize(tiles * Tile::Points);
     }
-    // A small picture is sooner drawn than handed round.
+    // Small pictures are drawn faster by fewer threads.
     constexpr int TilesForEach = 50;
     int hands = std::min(Crew::Cores(), 1 + static_cast<int>(tiles) / TilesForEach);
     if (!crew_ || crew_->Hands() < hands) crew_ = std::make_unique<Crew>(hands);
@@ -31,7 +31,7 @@ void Painter::Resize(int width, int height) {
     scene_.colors = colors_.data();
 
     Nooks& nooks = scene_.nooks;
-    int part = std::max(width / 240, 2); // each of them is dear
+    int part = std::max(width / 240, 2); // each of them takes long
     nooks.width = width / part;
     nooks.height = height / part;
     nooks.stride = (nooks.width / Nooks::Margin + 3) * Nooks::Margin;
@@ -71,7 +71,7 @@ void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height
         crew_->Share(scene_.nooks.height, [&](int row) { points_.smoothNooks(scene_, row); });
     }
     crew_->Share(tiles, [&](int tile) { FinishTile(tile); });
-    // Meshes that nobody else holds any more were replaced.
+    // Meshes that are held only here have been replaced.
     std::erase_if(shapes_, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
 
@@ -97,7 +97,7 @@ std::vector<WorldPart> Painter::PartsOf(const Sight& sight, bool isAlone) {
     return parts;
 }
 
-/// Each thread takes some parts in a row, so that what is seen through stays in its order.
+/// Each thread takes several parts in a row, so that transparent things keep their order.
 void Painter::Find(const Sight& sight, bool isAlone) {
     std::vector<WorldPart> parts = PartsOf(sight, isAlone);
     size_t all = 0, done = 0;
@@ -124,13 +124,13 @@ void Painter::Find(const Sight& sight, bool isAlone) {
 }
 
 void Painter::FillShadows(int row) {
-    constexpr size_t Points = ShadowMap::Side * Tile::Height; // of the row
+    constexpr size_t Points = ShadowMap::Side * Tile::Height; // in the row
     std::fill_n(shadows_.begin() + static_cast<ptrdiff_t>(row * Points), Points, uint16_t{0});
     for (int tile = row * ShadowMap::Across; tile < (row + 1) * ShadowMap::Across; tile++)
         for (const Finds& finds : finds_) points_.drawShadows(scene_.shadows, tile, finds.shadows.In(tile));
 }
 
-/// Calls a loop with all that was found for a tile.
+/// Calls a loop with everything that was found for a tile.
 template <class Loop, class T, class... More>
 void Painter::ForFinds(int tile, Loop loop, Sorted<T> Finds::*found, More... more) const {
     for (const Finds& finds : finds_)
@@ -145,7 +145,7 @@ void Painter::FillTile(int tile) {
 
 void Painter::FinishTile(int tile) {
     points_.lightTile(scene_, tile);
-    ForFinds(tile, points_.drawQuads, &Finds::plants, true); // what one can see through stands before them or behind
+    ForFinds(tile, points_.drawQuads, &Finds::plants, true); // before transparent things
     ForFinds(tile, points_.drawSheers, &Finds::glass, Glass);
     ForFinds(tile, points_.drawQuads, &Finds::particles, false);
     for (Solidity drawn : {Solidity{Clearing::Faint, Fading.to}, {Fading.from, Clearing::Faint}}) {

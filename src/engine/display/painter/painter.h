@@ -1,9 +1,9 @@
-// Draws the world where no graphics card does. The screen is cut into tiles, small enough for a core's cache; each step
-// is done by all cores at once:
-//   1. What is to be seen, or throws a shadow that is, lies down on the screen (`Finds`).
-//   2. Its faces fill the tiles with surfaces, and those of the shadows with how near the sun they are.
-//   3. Few points look round for dark corners.
-//   4. Each point gets its light once; over it comes what is seen through, from far to near.
+// Draws the world if there is no graphics card. The screen is divided into tiles that fit into a core's cache. All
+// cores share each step:
+//   1. `Finds` places everything on the screen that is visible or casts a visible shadow.
+//   2. The faces fill the tiles. For shadows, the tiles get how near each face is to the sun.
+//   3. A few points look around for dark corners.
+//   4. Each point is lit once. Transparent things are drawn over it, from far to near.
 #pragma once
 
 #include "engine/display/painter/crew.h"
@@ -13,7 +13,7 @@ class Painter {
 public:
     Painter();
     explicit Painter(const Points& points);
-    /// `isAlone`: without a sky or anything that hangs in the air.
+    /// `isAlone`: leaves out the sky and everything that hangs in the air.
     void Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone);
     /// Rows of `Stride` points from the bottom up.
     const uint32_t* Colors() const { return colors_.data(); }
@@ -33,7 +33,7 @@ private:
     const Points& points_;
     std::unique_ptr<Crew> crew_;
     std::unordered_map<const Mesh*, std::unique_ptr<Shape>> shapes_;
-    std::vector<Finds> finds_; // those of each share of the world, in their order
+    std::vector<Finds> finds_; // one for each share of the world, in order
     Scene scene_{};
     std::vector<Tile> tiles_;
     std::vector<uint32_t> colors_;

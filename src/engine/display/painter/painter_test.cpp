@@ -15,7 +15,7 @@ TEST(Crew, DoesEachJobOnce) {
     }
 }
 
-/// Old processors have loops of their own, which nobody sees at work on a new one.
+/// Older processors have their own loops, which a new one would never use.
 TEST(Painter, ProcessorsOfAllKindsDrawTheSame) {
     Resources resources;
     Art art(resources);
@@ -25,7 +25,7 @@ TEST(Painter, ProcessorsOfAllKindsDrawTheSame) {
     sample.picture.torch = {sample.picture.view.position, {0, 0, 1}, 1};
     Atlas atlas(art.images);
     Sight sight(art.meshes);
-    constexpr int Width = 640, Height = 360; // so that threads share the work
+    constexpr int Width = 640, Height = 360; // large enough for several threads
     sight.Take(sample.picture, {}, float{Width} / Height, ShadowMap::Side, atlas);
     Painter plain(PlainPoints), best;
     for (Painter* painter : {&plain, &best}) painter->Draw(sight, atlas, Width, Height, false);

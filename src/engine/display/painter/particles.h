@@ -42,7 +42,7 @@ void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
     }
 }
 
-/// Those that `hide` are plants, which hide nothing beside their leaves.
+/// Particles that `hide` are plants, which hide nothing around their leaves.
 void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide) {
     Tile& tile = scene.tiles[number];
     int left = scene.Left(number), bottom = scene.Bottom(number);

@@ -9,12 +9,12 @@ struct Plane {
     float a, b, c;
 };
 
-/// The points of the screen that something may cover, the last ones too.
+/// The points of the screen that something may cover, including the last ones.
 struct Cover {
     int16_t left, right, bottom, top;
 };
 
-/// A face as it lies on the screen. Its own colour and glow take a byte each, so do where it looks and how it blinks.
+/// A face as it appears on the screen. Its colour, glow, direction and blinking are stored in bytes.
 struct Face {
     Plane edges[3]; // positive inside
     Plane nearness; // 1 / metres ahead of the eye; for shadows, steps towards the sun
@@ -22,27 +22,26 @@ struct Face {
     Cover cover;
 };
 
-/// A face that bears an image, or that is seen through.
+/// A face that carries an image or is see-through.
 struct SheerFace {
     Face face;
     bool hasImage;
-    Plane imageX, imageY; // in the atlas, times its nearness
-    float alpha, solid;   // what of it fades is less solid
+    Plane imageX, imageY; // in the atlas, multiplied by the nearness
+    float alpha, solid;   // `solid` is lower while it fades
 };
 
-/// A particle: a rectangle in the world. Across and up from its middle to its edges the planes go from 0 to the
-/// nearness.
+/// A particle: a rectangle in the world. The planes across and up go from 0 at its middle to the nearness at its edges.
 struct Quad {
     Plane across, up, nearness;
     Rect image; // in the atlas, from its middle to its edges
     /// Below and above: places as seen from the eye, and colours.
     std::array<Vector3, 2> ends;
     std::array<uint32_t, 2> colors;
-    float lit; // 1: as the ground is
+    float lit; // 1: like the ground
     Cover cover;
 };
 
-/// Those of a list that lie in one tile.
+/// The entries of a list that are in one tile.
 template <class T>
 struct Some {
     const T* all;
@@ -50,7 +49,7 @@ struct Some {
     size_t count;
 };
 
-/// A part of the screen that one core works on at a time: it fits into its cache.
+/// A part of the screen that one core works on at a time. It fits into the core's cache.
 struct Tile {
     static constexpr int Width = 64, Height = 32;
     static constexpr int Points = Width * Height;
@@ -59,7 +58,7 @@ struct Tile {
     uint32_t own[Points], facing[Points];
 };
 
-/// How near to the sun the first thing stands, in steps; 0: there is none.
+/// How near to the sun the first thing is, in steps; 0: there is none.
 struct ShadowMap {
     static constexpr int Side = 1536, Across = Side / Tile::Width, Along = Side / Tile::Height;
     static constexpr float Steps = 65535;
@@ -67,20 +66,20 @@ struct ShadowMap {
     Matrix44 view;
 };
 
-/// The light that is left near corners, for few points of the screen.
+/// The light that is left near corners, for a few points of the screen.
 struct Nooks {
-    static constexpr int Margin = 8; // beside each row, so that nobody looks beyond
+    static constexpr int Margin = 8; // beside each row, so that nothing reads beyond it
     int width, height, stride;
-    float *away, *rough, *light; // metres ahead; what each point found, and what it and its neighbours did
+    float *away, *rough, *light; // metres ahead; the light found; its average
 
     int At(int row) const { return row * stride + Margin; }
 };
 
-/// All that the loops know of a picture.
+/// Everything that the loops know about a picture.
 struct Scene {
     WorldLight light;
-    Vector3 forward, side, top; // to the middle of the screen, 1 m ahead, and from there to its edges
-    float wide, high;           // the lengths of the latter
+    Vector3 forward, side, top; // from the eye to the middle of the screen, 1 m ahead, and from there to its edges
+    float wide, high;           // the lengths of `side` and `top`
     float nearest;              // metres
     bool hasSky, hasNooks;
 
@@ -97,17 +96,17 @@ struct Scene {
     int Bottom(int tile) const { return tile / across * Tile::Height; }
 };
 
-/// What stands at hand is before all else: so many times nearer than it is.
+/// Things in the player's hands are in front of everything else: they count as this many times nearer.
 constexpr float AtHand = 128;
 
-/// Which parts of a thing are drawn: what is more solid than the first and no more than the second.
+/// Which parts of a thing are drawn: those more solid than the first value, up to the second.
 struct Solidity {
     float from, to;
 };
 constexpr Solidity Fading{Clearing::Gone, Clearing::Whole}, Solid{Clearing::Whole, 2}, Glass{Clearing::Gone, 2};
 
-/// The loops, for one kind of processor. Each works on one tile, or on one row of few points. In the order in which
-/// they are called:
+/// The loops, for one kind of processor. Each works on one tile, or on one row of the few points. They are called in
+/// this order:
 struct Points {
     void (*drawShadows)(const ShadowMap&, int tile, const Some<Face>&);
     void (*clearTile)(const Scene&, int tile);
@@ -119,7 +118,7 @@ struct Points {
     void (*drawQuads)(const Scene&, int tile, const Some<Quad>&, bool hide);
     void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
     void (*drawSheers)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
-    /// Gives particles the light of the ground, and the colour of what lies between them and the eye.
+    /// Gives particles the light of the ground, and the colour of what is between them and the eye.
     void (*tintQuads)(const WorldLight&, Quad* quads, size_t count);
 };
 extern const Points PlainPoints, WidePoints;

@@ -1,4 +1,4 @@
-// A mesh whose faces share their corners, so that each is placed on the screen but once.
+// A mesh whose faces share their corners, so that each corner is placed on the screen only once.
 #pragma once
 
 #include "engine/display/mesh.h"
@@ -10,7 +10,7 @@ struct Shape {
         Color color; // a: glow
         const std::array<Vector2, 3>* image;
     };
-    std::shared_ptr<const Mesh> mesh; // held, so that no other takes its address
+    std::shared_ptr<const Mesh> mesh; // kept, so that no other mesh gets its address
     std::vector<Vector3> corners;
     std::vector<Face> faces;
 

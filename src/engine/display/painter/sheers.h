@@ -1,4 +1,4 @@
-// Faces that bear an image, or of which only a part is to be seen.
+// Faces that carry an image or are see-through.
 #pragma once
 
 #include "engine/display/painter/colors.h"
@@ -7,14 +7,14 @@
 
 namespace {
 
-/// From the eye to the points of the screen, 1 m ahead. `x`, `y`: their middles.
+/// Directions from the eye to points of the screen, 1 m ahead. `x` and `y` are the middles of the points.
 inline Vectors WayTo(const Scene& scene, const Floats& x, float y) {
     Vector3 row = scene.forward + scene.top * (2 * y / static_cast<float>(scene.height) - 1);
     return All(row) + All(scene.side) * (x * (2 / static_cast<float>(scene.width)) - 1.f);
 }
 
-/// Calls `at` with each eight points where such a face is not hidden: with their place in the tile, which of them they
-/// are, how near and how solid it is there, and its own colour.
+/// Calls `at` for each eight points where such a face is not hidden, with their place in the tile, which of them count,
+/// how near and how solid the face is there, and its own colour.
 template <class At>
 void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Solidity& drawn, At&& at) {
     if (sheer.solid <= drawn.from || sheer.solid > drawn.to) return;
@@ -30,7 +30,7 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
         if (sheer.hasImage) {
             auto on = [&](const Plane& plane) { return (column * plane.a + InRow(plane, row)) * away; };
             UInts image = ImageAt(scene, on(sheer.imageX), on(sheer.imageY)).Bytes();
-            // An image takes the colour of its face.
+            // Images are tinted with the colour of their face.
             Surface face(own, UInts{}), shown(image, UInts{});
             Vectors color = face.own * (shown.own + All(Vector3::One()) * (1.f - shown.glow));
             own = (Bytes(Sqrt(color), All(0.f)) & 0xffffffu) | (own & 0xff000000u);
@@ -39,7 +39,7 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
     });
 }
 
-/// As the others, and lit with them.
+/// Draws them like other faces, and lit with them.
 void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some) {
     Tile& tile = scene.tiles[number];
     for (size_t i = 0; i < some.count; i++) {
@@ -53,7 +53,7 @@ void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some
     }
 }
 
-/// Only their depth, so that each thing shows its nearest face.
+/// Draws only their depth, so that each thing shows its nearest face.
 void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
     Tile& tile = scene.tiles[number];
     for (size_t i = 0; i < some.count; i++)
@@ -63,7 +63,7 @@ void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some, Sol
                  });
 }
 
-/// Over what lies behind them.
+/// Draws them over what is behind them.
 void DrawSheers(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
     SunView sunView(scene.shadows, scene.light.eye);
     Needs needs(scene.light);

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Calls `at` for each eight points in a row of a part of the screen, with the first one's place, as long as something
-/// may cover them.
+/// Calls `at` for each eight points in a row, in a part of the screen, for as long as something may cover them. It gets
+/// the place of the first one.
 template <class Row>
 void ForRows(const Cover& cover, int left, int bottom, Row&& row) {
     int first = std::max(cover.left - left, 0) & -Lanes, last = std::min(cover.right - left, Tile::Width - 1);
@@ -15,11 +15,11 @@ void ForRows(const Cover& cover, int left, int bottom, Row&& row) {
     for (int y = low; y <= high; y++) row(y, first, last);
 }
 
-/// The part of a plane that is the same in the whole row.
+/// The part of a plane that is the same for the whole row.
 inline float InRow(const Plane& plane, float y) { return plane.b * y + plane.c; }
 
-/// Calls `at` with each eight points of a tile that a face may cover: with where they lie in it, which of them it
-/// covers, and how near it is there.
+/// Calls `at` for each eight points of a tile that a face may cover. It gets their place in the tile, which of them are
+/// covered, and how near the face is there.
 template <class At>
 void ForPoints(const Face& face, int left, int bottom, At&& at) {
     const Plane &a = face.edges[0], &b = face.edges[1], &c = face.edges[2], &near = face.nearness;

@@ -1,5 +1,5 @@
-// The loops over points once more, for processors that work on eight numbers at once. The other ones never come here, so
-// nothing that is compiled with this file may be used elsewhere: it is inlined or stands in an unnamed namespace.
+// The loops over points again, for processors that work on eight numbers at once. Other processors never run this code,
+// so nothing that is compiled here may be used elsewhere: everything is inlined or in an unnamed namespace.
 #ifdef __AVX2__
 #define POINTS WidePoints
 #include "engine/display/painter/points.cpp"
