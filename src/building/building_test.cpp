@@ -33,7 +33,7 @@ struct Built {
 
 } // namespace
 
-TEST(ConstructionPlace, IsTextInFiles) {
+TEST(ConstructionPlace, IsStoredAsText) {
     EXPECT_EQ(ToJson(Built{{12, -4, 7}}).Dump(), R"({"place":"12|-4|7"})");
     Built row;
     JsonReader("test").Read(Json::Parse(R"({ "place": "12|-4|7" })"), row);
@@ -51,7 +51,7 @@ TEST(ConstructionPlace, PositionsSnapToTheLatticeOfTheirSection) {
     EXPECT_EQ(ToVector3({3, -3, 1}), (Vector3{1.5f, -3, 0.5f}));
 }
 
-TEST(ConstructionPlace, ThingsCarryEachOther) {
+TEST(ConstructionPlace, PiecesSupportEachOther) {
     constexpr auto All = static_cast<Section>(-1);
     EXPECT_EQ(GetSupportPoints(Section::Floor, {0, 0, 0}, 0).size(), 12u);
     EXPECT_EQ(GetSupportPoints(Section::Floor, {0, 2, 0}, 0).size(), 8u);
@@ -76,7 +76,7 @@ TEST(ConstructionPlace, TurnsInSteps) {
     EXPECT_EQ(GetRotationFromQuaternion(Section::Floor, {}, Quaternion::Euler(0, 359.9f, 0)), 0);
 }
 
-TEST(ConstructionPlace, EachLookMeansAPlaceWithinReach) {
+TEST(ConstructionPlace, EachViewDirectionGivesAPlaceWithinReach) {
     struct {
         Section section;
         float up, distance, height;
@@ -168,7 +168,7 @@ struct BuildingTest : testing::Test, IConstructionPreviewFactory {
 
 } // namespace
 
-TEST_F(BuildingTest, EverythingStandsOnSomething) {
+TEST_F(BuildingTest, PiecesNeedSupport) {
     EXPECT_FALSE(CanBuild(Workbench, {2, 1, -2}));
     EXPECT_TRUE(CanBuild(WoodenFloor, {0, 0, 0}));
     EXPECT_FALSE(CanBuild(WoodenFloor, {1, 0, 0}));  // between two tiles
@@ -184,7 +184,7 @@ TEST_F(BuildingTest, EverythingStandsOnSomething) {
     EXPECT_FALSE(world.Service<IConstructionsService>().CanMove(ground, WoodenFloor, {0, 0, 0}, Quaternion()));
 }
 
-TEST_F(BuildingTest, WhatLosesItsSupportFalls) {
+TEST_F(BuildingTest, UnsupportedPiecesFall) {
     Build(WoodenFloor, {0, 0, 0});
     GameEntity& wall = Build(WoodenWall, {3, 0, 0});
     GameEntity& bench = Build(Workbench, {0, 1, 0});
@@ -201,7 +201,7 @@ TEST_F(BuildingTest, WhatLosesItsSupportFalls) {
     EXPECT_TRUE(bench.isNoSupport());
 }
 
-TEST_F(BuildingTest, NothingIsMovedToWhereOnlyItselfWouldCarryIt) {
+TEST_F(BuildingTest, APieceCannotBeMovedToWhereOnlyItselfSupportsIt) {
     Build(WoodenFloor, {0, 0, 0});
     GameEntity& ladder = Build(Ladder, {0, 1, 0});
     for (bool isMoved : {false, true}) {
@@ -212,7 +212,7 @@ TEST_F(BuildingTest, NothingIsMovedToWhereOnlyItselfWouldCarryIt) {
     }
 }
 
-TEST_F(BuildingTest, EachKindIsMadeInItsWay) {
+TEST_F(BuildingTest, EachTypeOfConstructionGetsItsParts) {
     EXPECT_EQ(Build(Workbench, {0, 1, 0}).station().Type, EStationType::BasicWorkbench);
     GameEntity& chest = Build(Chest, {1, 1, 0});
     EXPECT_TRUE(chest.isChest());
@@ -248,13 +248,13 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     EXPECT_EQ(shown.WhyNot(), "Nothing can be built here");
 }
 
-TEST(ConstructionPlaceTest, FurnitureStandsOnThisSideOfABorder) {
+TEST(ConstructionPlaceTest, FurnitureStaysOnTheNearSideOfABorder) {
     for (auto [point, cell] : {std::pair(1.3f, 2), {1.7f, 4}, {4.3f, 8}, {4.7f, 10}, {10.3f, 20}, {-4.3f, -8}})
         EXPECT_EQ(ConstructionPlaceVectorExtensions::ToPossiblePlace({0, 0, point}, ESectionType::None).z, cell)
             << point;
 }
 
-TEST_F(BuildingTest, ADeckIsAFloorAndMayStandAcross) {
+TEST_F(BuildingTest, ADeckCountsAsAFloorEvenWhenTurned) {
     ground.isOnGround(false);
     ground.ReplaceBounds(Bounds{{0, 2, 0}, {3.2f, 6, 12}});
     ground.transform()->Rotation(Quaternion::Euler(0, 90, 0));
@@ -273,7 +273,7 @@ TEST_F(BuildingTest, ADeckIsAFloorAndMayStandAcross) {
     EXPECT_EQ(bench.owner().Uid, contexts.game().playerEntity()->uid()) << "it travels with him";
 }
 
-TEST_F(BuildingTest, AMovedThingLeavesItsCell) {
+TEST_F(BuildingTest, AMovedPieceLeavesItsCell) {
     Build(WoodenFloor, {0, 0, 0});
     Build(WoodenFloor, {0, 0, 6});
     GameEntity& bench = Build(Workbench, {0, 1, 0}, 2);

@@ -59,7 +59,7 @@ struct PlacementTest : testing::Test, IPlacementService {
 
 } // namespace
 
-TEST_F(PlacementTest, PiecesAreTakenElseMadeElseBuildingEnds) {
+TEST_F(PlacementTest, BuildingTakesOrCraftsPiecesAndThenEnds) {
     ContainerItemEntity& floors = world.Put(WoodenFloor, 1, world.inventory, 0);
     hasPlace = false;
     Place();
@@ -87,7 +87,7 @@ TEST_F(PlacementTest, PiecesAreTakenElseMadeElseBuildingEnds) {
     EXPECT_FALSE(contexts.input().hasPlacementMode());
 }
 
-TEST_F(PlacementTest, ABlockageGoesOnceItIsPaidFor) {
+TEST_F(PlacementTest, APaidBlockageDisappears) {
     game.ReplaceGameMode(GameMode::Game);
     auto blockage = [&] {
         GameEntity& entity = game.CreateEntity();

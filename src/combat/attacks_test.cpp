@@ -129,7 +129,7 @@ struct AttacksTest : testing::Test {
 
 } // namespace
 
-TEST_F(AttacksTest, AttackingTakesItsTime) {
+TEST_F(AttacksTest, AnAttackTakesItsReloadTime) {
     for (auto [type, isMelee, isThrow] : {std::tuple(EWeaponAttackType::Range, false, false),
                                           {EWeaponAttackType::Melee, true, false},
                                           {EWeaponAttackType::Throwable, true, true}}) {
@@ -142,7 +142,7 @@ TEST_F(AttacksTest, AttackingTakesItsTime) {
     }
 }
 
-TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
+TEST_F(AttacksTest, ABlowHitsNearTargets) {
     Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2});
     EXPECT_EQ(Attack(), "10 worn");
     player.isStealthMode(true);
@@ -172,7 +172,7 @@ TEST_F(AttacksTest, ABlowHitsWhatStandsNear) {
     EXPECT_EQ(Attack(), "");
 }
 
-TEST_F(AttacksTest, ABlowHitsWhoLiesOnTheGroundOrStandsBeforeTheCrosshair) {
+TEST_F(AttacksTest, ABlowHitsEnemiesOnTheGroundOrUnderTheCrosshair) {
     Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2});
     Box("Ground", {0, -0.5f, 0}).Get<BoxCollider>()->Size({9, 1, 9});
     body.GetTransform().Place({0, 0.15f, 0.2f}, Quaternion::Euler(90, 0, 0));
@@ -188,7 +188,7 @@ TEST_F(AttacksTest, ABlowHitsWhoLiesOnTheGroundOrStandsBeforeTheCrosshair) {
     EXPECT_EQ(Attack(), "");
 }
 
-TEST_F(AttacksTest, ABlowHitsWhoStandsBesideTheCrosshairOnEitherSide) {
+TEST_F(AttacksTest, ABlowHitsEnemiesOnEitherSideOfTheCrosshair) {
     Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2.1f});
     for (float shoulder : {0.8f, -0.8f}) {
         eyes.Position({0, 1.5f, 0});
@@ -200,7 +200,7 @@ TEST_F(AttacksTest, ABlowHitsWhoStandsBesideTheCrosshairOnEitherSide) {
     }
 }
 
-TEST_F(AttacksTest, AShotGoesWhereTheCrosshairPointsFromBesideIt) {
+TEST_F(AttacksTest, AShotHitsWhereTheCrosshairPoints) {
     Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
     Transform& head = scenes.Create("Head").GetTransform();
     head.Position({-0.6f, 1.3f, 0});
@@ -212,7 +212,7 @@ TEST_F(AttacksTest, AShotGoesWhereTheCrosshairPointsFromBesideIt) {
     }
 }
 
-TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
+TEST_F(AttacksTest, AShotHitsAnEnemyRightInFrontOfThePlayer) {
     GameEntity& gun =
         Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
     Transform& head = scenes.Create("Head").GetTransform();
@@ -248,7 +248,7 @@ TEST_F(AttacksTest, AShotHitsWhoStandsBreastToBreastWithThePlayer) {
     EXPECT_EQ(Attack(), "5 worn") << "through the arm that the shot begins in";
 }
 
-TEST_F(AttacksTest, AShotCountsByWhereItHits) {
+TEST_F(AttacksTest, DamageDependsOnTheBodyPartHit) {
     WeaponVo gun{.attackType = EWeaponAttackType::Range, .damage = {5.2f, 9}, .maxAttackDistance = 30, .count = 2};
     Hold(gun);
     auto aimAt = [&](float height) {
@@ -270,7 +270,7 @@ TEST_F(AttacksTest, AShotCountsByWhereItHits) {
     EXPECT_EQ(Attack(), "21 worn");
 }
 
-TEST_F(AttacksTest, AWallThatHeHasBuiltShakesButTakesNoHarmFromHim) {
+TEST_F(AttacksTest, ThePlayersShotsDoNotDamageTheirOwnWalls) {
     Hold({.attackType = EWeaponAttackType::Range, .damage = {5, 9}, .maxAttackDistance = 50, .count = 1});
     SceneObject& wall = Box("Default", {0, 1.5f, 0.8f});
     GameEntity& construction = game.CreateEntity();
@@ -282,7 +282,7 @@ TEST_F(AttacksTest, AWallThatHeHasBuiltShakesButTakesNoHarmFromHim) {
     EXPECT_TRUE(construction.isInteracted());
 }
 
-TEST_F(AttacksTest, AThrownThingFliesOnItsOwn) {
+TEST_F(AttacksTest, AThrownGrenadeFliesByItself) {
     Hold({.type = EObjectType::PrimitiveGrenade, .attackType = EWeaponAttackType::Throwable});
     EXPECT_EQ(Attack(), "worn");
     GameEntity* thrown = game.GetGroup(GameMatcher::Velocity()).GetSingleEntity();

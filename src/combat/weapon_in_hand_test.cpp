@@ -41,7 +41,7 @@ struct WeaponInHand : testing::Test {
     static ItemInHand& ViewOf(GameEntity& thing) { return dynamic_cast<ItemInHand&>(*thing.link().View); }
 };
 
-TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfItsSwing) {
+TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfTheSwing) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     EXPECT_EQ(yard.contexts.game().weaponInteractInfo()->Type, InteractType::Weapon);
     auto hits = Attack(bat, 2, 0.9f);
@@ -53,7 +53,7 @@ TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfItsSwing) {
     EXPECT_FALSE(player.isAiming());
 }
 
-TEST_F(WeaponInHand, ATapThatComesALittleEarlyIsABlowToo) {
+TEST_F(WeaponInHand, ATapSlightlyTooEarlyStillStrikes) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
     auto tap = [&](float rest, float ready) {
@@ -87,7 +87,7 @@ TEST_F(WeaponInHand, ATapIsOneBlow) {
     }
 }
 
-TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
+TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsRaised) {
     GameEntity& gun = yard.Hold(EObjectType::DesertEagle);
     auto hits = Attack(gun, 1.7f, 0.7f);
     ASSERT_GE(hits.size(), 2u);
@@ -106,7 +106,7 @@ TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsUp) {
     EXPECT_FALSE(player.isPlayerExecuteAttack());
 }
 
-TEST_F(WeaponInHand, ARaisedGunIsBelowTheEyesAlsoWhenHeCrouches) {
+TEST_F(WeaponInHand, ARaisedGunIsBelowTheEyesEvenWhenCrouching) {
     GameEntity& gun = yard.Hold(EObjectType::Makarov);
     auto belowEyes = [&] {
         yard.Seconds(1);
@@ -121,7 +121,7 @@ TEST_F(WeaponInHand, ARaisedGunIsBelowTheEyesAlsoWhenHeCrouches) {
     yard.Picture("aim_crouched", Vector3{2.4f, 0.6f, 0.9f});
 }
 
-TEST_F(WeaponInHand, AToolWorksWhenItStrikes) {
+TEST_F(WeaponInHand, AToolWorksAtTheMomentItStrikes) {
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     auto strokes = yard.contexts.action().GetGroup(ActionMatcher::InteractedWithItem());
     auto lookAt = [&](std::optional<InteractInfo> info) { yard.contexts.game().ReplaceInteractInfo(info); };
@@ -142,7 +142,7 @@ TEST_F(WeaponInHand, AToolWorksWhenItStrikes) {
     EXPECT_EQ(strokes.Count(), 1);
 }
 
-TEST_F(WeaponInHand, NobodyFightsOnALadder) {
+TEST_F(WeaponInHand, ThePlayerCannotAttackOnALadder) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     player.AddOnLadder(Uid{99});
     EXPECT_TRUE(Attack(bat, 1, 1).empty());
@@ -150,7 +150,7 @@ TEST_F(WeaponInHand, NobodyFightsOnALadder) {
     EXPECT_FALSE(Attack(bat, 1, 1).empty());
 }
 
-TEST_F(WeaponInHand, OneThingAtATime) {
+TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     Ref<ItemInHand> view = ViewOf(bat);
     Vector3 hand = player.modelView()->Animator().Bone(EBone::RightHand)->Position();

@@ -178,7 +178,7 @@ struct CraftingTest : testing::Test {
 
 } // namespace
 
-TEST_F(CraftingTest, AStationTakesItsTime) {
+TEST_F(CraftingTest, CraftingAtAStationTakesTime) {
     world.Put(Wood, 9, world.inventory, 0);
     Station().ReplaceLevel(2);
     Craft(Nail, 4, [this] { told += "acted;"; });
@@ -206,7 +206,7 @@ TEST_F(CraftingTest, AStationTakesItsTime) {
     EXPECT_FALSE(Station().isCompleted());
 }
 
-TEST_F(CraftingTest, WhatIsMissingCanBePaidFor) {
+TEST_F(CraftingTest, MissingIngredientsCanBePaidFor) {
     world.Put(Wood, 3, world.inventory, 0);
     Craft(Nail, 2);
     EXPECT_EQ(told + Slot(), "empty");
@@ -241,7 +241,7 @@ TEST_F(CraftingTest, WhatIsMissingCanBePaidFor) {
     EXPECT_EQ(world.Coins(), "-8 InstantCraft Nail;");
 }
 
-TEST_F(CraftingTest, AnAdvertisementAddsToIt) {
+TEST_F(CraftingTest, AnAdAddsToTheAmount) {
     Command().AddFrictionlessCraft(
         {.StationUid = station, .CraftItemType = Nail, .SelectedCraftAmount = 1, .AddedCountForAd = 5},
         CompleteActionSourceType::Ads, {});
@@ -249,7 +249,7 @@ TEST_F(CraftingTest, AnAdvertisementAddsToIt) {
     EXPECT_EQ(Slot(), "7 Nail");
 }
 
-TEST_F(CraftingTest, OnePieceIsWornAndNothingIsTakenTwice) {
+TEST_F(CraftingTest, OneCraftedPieceIsEquippedAndNoneIsTakenTwice) {
     for (int slot = 0; slot < 4; slot++) world.Put(Stone, 10, world.inventory, slot);
     Craft(BaseballBat, 1);
     world.Frames(3);
@@ -264,7 +264,7 @@ TEST_F(CraftingTest, OnePieceIsWornAndNothingIsTakenTwice) {
     EXPECT_EQ(Slot(), "empty");
 }
 
-TEST_F(CraftingTest, OffersAsManySlotsAsAreMissing) {
+TEST_F(CraftingTest, AnOfferOfSlotsMatchesWhatIsMissing) {
     for (int slot = 0; slot < 3; slot++) world.Put(Stone, 10, world.inventory, slot);
     world.Put(Ak47, 1, world.equipment, 0);
     Station().ReplaceLevel(3);
@@ -286,7 +286,7 @@ TEST_F(CraftingTest, OffersAsManySlotsAsAreMissing) {
     EXPECT_EQ(told, "made 1 Ak47;full;");
 }
 
-TEST_F(CraftingTest, AStationIsFreeWhoeverTakesTheLastPiece) {
+TEST_F(CraftingTest, AStationIsFreeOnceItsLastPieceIsTaken) {
     auto& items = world.Service<IContainerItemService>();
     auto build = [&] {
         ContainerItemEntity* piece = items.GetFirstItemFromInventoryOrChests(Nail);
@@ -309,7 +309,7 @@ TEST_F(CraftingTest, AStationIsFreeWhoeverTakesTheLastPiece) {
     EXPECT_FALSE(build());
 }
 
-TEST_F(CraftingTest, WhatIsInAStationThatBreaksIsThePlayers) {
+TEST_F(CraftingTest, ItemsInADestroyedStationGoToThePlayer) {
     ContainerExtensions::CreateInbox(contexts.container(), world.player);
     GameEntity& ground = contexts.game().CreateEntity();
     ground.AddUid(UidGenerator::Next());
@@ -349,7 +349,7 @@ TEST_F(CraftingTest, WhatIsInAStationThatBreaksIsThePlayers) {
     }
 }
 
-TEST_F(CraftingTest, AStationThatWasSavedEmptyIsFreeAgain) {
+TEST_F(CraftingTest, AStationSavedWithoutItemsIsFree) {
     for (bool isBusy : {false, true}) {
         Station().isCompleted(!isBusy);
         Station().isInProcessing(isBusy);
@@ -366,7 +366,7 @@ TEST_F(CraftingTest, AStationThatWasSavedEmptyIsFreeAgain) {
     }
 }
 
-TEST_F(CraftingTest, WhatIsWornInPartAndStoredInPartIsToldOfOnce) {
+TEST_F(CraftingTest, TakenItemsAreAnnouncedOnceEvenIfOneIsEquipped) {
     for (int slot = 0; slot < 2; slot++) world.Put(Stone, 10, world.inventory, slot);
     std::vector<int> taken;
     auto heard = world.bus.Subscribe<SignalTakeCraftedItem>(
@@ -379,7 +379,7 @@ TEST_F(CraftingTest, WhatIsWornInPartAndStoredInPartIsToldOfOnce) {
     EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat");
 }
 
-TEST_F(CraftingTest, PointsBuyTime) {
+TEST_F(CraftingTest, SurvivalPointsSpeedUpCrafting) {
     world.Put(Wood, 10, world.inventory, 0);
     Craft(Nail, 3);
     Command().AddSpeedUpSingle(station);
@@ -396,12 +396,12 @@ TEST_F(CraftingTest, PointsBuyTime) {
     EXPECT_EQ(purse.paid, "40 CraftStationSpeedUpSingle;80 CraftStationSpeedUpAll;");
 }
 
-TEST_F(CraftingTest, AStationOfWhichNoTableKnowsItsLevelsWorksAllTheSame) {
+TEST_F(CraftingTest, AStationWithoutLevelsInTheTablesStillWorks) {
     Station().ReplaceStation(EStationType::Stove);
     EXPECT_EQ(world.Service<IStationCraftService>().GetTimeForSingleItem(station, Nail), 30);
 }
 
-TEST_F(CraftingTest, StationsRise) {
+TEST_F(CraftingTest, StationsCanBeUpgraded) {
     auto& upgrades = world.Service<IStationUpgradeService>();
     EXPECT_FALSE(upgrades.IsUnlocked(station, Ak47));
     EXPECT_EQ(upgrades.GetNextUnlockedReceipt(station), Ak47);
@@ -467,7 +467,7 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;placed;made 3 WoodenFloor;");
 }
 
-TEST_F(CraftingTest, WhatFindsNoRoomDoesNotStayInHisHands) {
+TEST_F(CraftingTest, CraftedItemsWithoutRoomGoToTheInbox) {
     Uid hand = contexts.craftStation().blueprintEntity()->uid(),
         inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player).uid();
     auto make = [&] { Command().AddCraft(CraftRequest::Blueprint(hand, FootballHelmet, {})); };
@@ -509,7 +509,7 @@ struct RestorationTest : CraftingTest {
 
 } // namespace
 
-TEST_F(RestorationTest, GetsWhatItLacksAndWorksAgain) {
+TEST_F(RestorationTest, ABrokenStationWorksAgainAfterItsRepair) {
     LogCapture log;
     Ask().AddStartRestoration(station);
     world.Frames();
@@ -541,7 +541,7 @@ TEST_F(RestorationTest, GetsWhatItLacksAndWorksAgain) {
     EXPECT_EQ(log.Errors().size(), 1u);
 }
 
-TEST_F(RestorationTest, ASavedOneGoesOnWhereItWas) {
+TEST_F(RestorationTest, ASavedRepairContinues) {
     contexts.restorable().GetEntityWithUid(station)->isRestoring(true);
     Restorable().AddTimestamp(world.Service<IDateTimeService>().UtcNow().ToUnixTimeSeconds() - 100);
     for (ContainerItemEntity* slot : contexts.containerItem().GetEntitiesWithInContainer(station))

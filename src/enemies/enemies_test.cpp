@@ -149,7 +149,7 @@ struct Enemies : testing::Test {
     const ZombieSettingsVo& settings = The<IZombieSettingsBase>().Get(Type);
 };
 
-TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
+TEST_F(Enemies, AppearWithAllTheirPartsAndLeaveNone) {
     GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_TRUE(enemy.hasBTree() && enemy.isAimable() && enemy.hasLink());
     EXPECT_EQ(enemy.name(), settings.enemyName);
@@ -177,7 +177,7 @@ TEST_F(Enemies, ComeToLifeAndGoWithAllThatIsTheirs) {
 }
 
 /// The part of a body that the player sees from the front must be the part that can be hit.
-TEST_F(Enemies, AreHitWhereTheyAreSeen) {
+TEST_F(Enemies, CanBeHitWhereTheyAreVisible) {
     Art art(yard.engine.resources);
     auto looks = yard.engine.resources.Load("tables/EnemyModelViewBase");
     for (const Json& row : (*looks)["modelViews"].Items()) {
@@ -234,7 +234,7 @@ TEST_F(Enemies, AreHitWhereTheyAreSeen) {
     }
 }
 
-TEST_F(Enemies, OfTheTutorialOnlyStand) {
+TEST_F(Enemies, OfTheTutorialDoNotAct) {
     The<Tutorial>().isCompleted = false;
     GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_FALSE(enemy.hasBTree() || enemy.isInstantiate());
@@ -242,7 +242,7 @@ TEST_F(Enemies, OfTheTutorialOnlyStand) {
     EXPECT_FALSE(Legs(enemy).hasLegsHealth());
 }
 
-TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
+TEST_F(Enemies, ThinkOnlyWhenAwakeAndNearThePlayer) {
     GameContext& game = yard.contexts.game();
     GameEntity& enemy = Spawn({24, 0, 6});
     auto see = [&](float distance) {
@@ -269,7 +269,7 @@ TEST_F(Enemies, ThinkWhileThePlayerPlaysAndTheyAreAwakeAndNear) {
     }
 }
 
-TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
+TEST_F(Enemies, WalkToTheirGoalUnlessAWindowIsOpen) {
     GameEntity& enemy = Spawn({24, 0, 6});
     enemy.ReplaceAiDesiredPosition({24, 0, 12});
     yard.Seconds(1);
@@ -286,7 +286,7 @@ TEST_F(Enemies, WalkWhereTheyWantToBeUnlessAWindowIsOpen) {
     EXPECT_NEAR(enemy.position().z, 12, 1);
 }
 
-TEST_F(Enemies, StandStillForAMomentWhenHit) {
+TEST_F(Enemies, StopForAMomentWhenHit) {
     GameEntity& enemy = Spawn({24, 0, 6});
     enemy.ReplaceAiDesiredPosition({24, 0, 16});
     yard.Seconds(1);
@@ -305,7 +305,7 @@ TEST_F(Enemies, StandStillForAMomentWhenHit) {
     EXPECT_GT(walks(0.3f), 0.3f) << "it can be held up for ever";
 }
 
-TEST_F(Enemies, StrikeNobodyWhoLooksIntoHisBag) {
+TEST_F(Enemies, DoNotHitAPlayerWithAnOpenWindow) {
     for (int frames : {1, 6, 11, 16}) { // between the enemy's arrival and the window
         yard.Place({24, 0, 7.4f});
         GameEntity& enemy = Spawn({24, 0, 6});
@@ -324,7 +324,7 @@ TEST_F(Enemies, StrikeNobodyWhoLooksIntoHisBag) {
     }
 }
 
-TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
+TEST_F(Enemies, HitAPlayerInFrontOfThem) {
     yard.Place({24, 0, 7.4f});
     struct Case {
         const char* what;
@@ -355,7 +355,7 @@ TEST_F(Enemies, StrikeWhoStandsBeforeThem) {
     }
 }
 
-TEST_F(Enemies, DoNotReachWhoHasClimbedAboveTheirHeads) {
+TEST_F(Enemies, CannotReachAPlayerAboveTheirHeads) {
     GameEntity& ladder = yard.Ladder();
     auto blowsAt = [&](float secondsOfClimbing) {
         yard.Place({6, 0, 7.2f});
@@ -394,7 +394,7 @@ TEST_F(Enemies, DoNotStrikeThroughADoorThatShuts) {
     }
 }
 
-TEST_F(Enemies, BreakWhatWasBuilt) {
+TEST_F(Enemies, BreakConstructions) {
     GameEntity& enemy = Spawn({24, 0, 6});
     GameEntity& wall = yard.contexts.game().CreateEntity();
     wall.AddUid(UidGenerator::Next());
@@ -411,7 +411,7 @@ TEST_F(Enemies, BreakWhatWasBuilt) {
     }
 }
 
-TEST_F(Enemies, StrikeAgainAfterABlowAtNothing) {
+TEST_F(Enemies, StrikeAgainAfterAMiss) {
     yard.Place({24, 0, 7.4f});
     GameEntity& enemy = Spawn({24, 0, 6});
     const AiPhaseSettingsVo& phase = settings.phaseSettings[0];
@@ -425,7 +425,7 @@ TEST_F(Enemies, StrikeAgainAfterABlowAtNothing) {
     EXPECT_EQ(The<Blows>().struck.size(), 1u);
 }
 
-TEST_F(Enemies, MoveTheirLimbsOnlyNearTheCamera) {
+TEST_F(Enemies, AreAnimatedOnlyNearTheCamera) {
     for (VirtualCamera* camera : The<IPlayerCameraHolder>().VirtualCameras()) camera->farDistance = 40;
     yard.Place({24, 0, 0});
     yard.Seconds(1);
@@ -464,7 +464,7 @@ TEST_F(Enemies, GetUpAgain) {
 }
 
 /// A shot makes the enemy reel, and then a fire brings it down.
-TEST_F(Enemies, GetUpAlsoWhenTheyWereFelledAsTheyRose) {
+TEST_F(Enemies, GetUpEvenIfFelledWhileRising) {
     GameEntity& enemy = Spawn({24, 0, 6});
     enemy.AddFakeDeathTimer(1);
     yard.Seconds(1.5f);
@@ -479,7 +479,7 @@ TEST_F(Enemies, GetUpAlsoWhenTheyWereFelledAsTheyRose) {
     EXPECT_FALSE(enemy.isAiWaking());
 }
 
-TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
+TEST_F(Enemies, LimpUntilTheirLegsHaveHealed) {
     GameEntity& enemy = Spawn({24, 0, 6});
     auto shoot = [&](float damage) {
         yard.contexts.bodyPartsAction().CreateEntity().AddChangeLegsHealth(enemy.uid(), -damage);
@@ -497,7 +497,7 @@ TEST_F(Enemies, LimpUntilTheirLegsHaveHealedInPeace) {
     EXPECT_EQ(Legs(enemy).legsHealth(), settings.legsMaxHealth);
 }
 
-TEST_F(Enemies, SeeAheadAndHearAround) {
+TEST_F(Enemies, SeeAheadAndHearAllAround) {
     GameEntity& enemy = Spawn({24, 0, 6});
     enemy.AddAiPassiveRadius(12);
     enemy.AddAiAggressiveRadius(5);
@@ -537,7 +537,7 @@ struct Village final : Object, ILocationView {
     }
 };
 
-TEST(EnemyNumbers, ComeOneAfterAnotherUntilThereAreNoMore) {
+TEST(EnemyNumbers, AppearOneByOneUntilTheirNumberIsUsedUp) {
     struct Holder final : ILocationViewHolder {
         Village village;
         Ref<ILocationView> Value() const override { return const_cast<Village&>(village); }

@@ -65,7 +65,7 @@ struct WorldActionsTest : testing::Test {
 
 } // namespace
 
-TEST_F(WorldActionsTest, StealthIsTheSumOfWhatHelpsAndHinders) {
+TEST_F(WorldActionsTest, StealthAddsUpItsBonusesAndPenalties) {
     player.AddBasicStealth(10);
     BuffActionExtensions::ApplyBuff(world.contexts.buffAction(), world.player,
                                     std::make_shared<StealthBuffModel>("Soft soles", 5.f));
@@ -80,7 +80,7 @@ TEST_F(WorldActionsTest, StealthIsTheSumOfWhatHelpsAndHinders) {
     }
 }
 
-TEST_F(WorldActionsTest, EnemiesNoticeTheStealthyLate) {
+TEST_F(WorldActionsTest, EnemiesNoticeASneakingPlayerLater) {
     GameEntity& enemy = Enemy();
     AttributeEntity& attributes = world.contexts.attribute().CreateEntity();
     attributes.AddUid(enemy.uid());
@@ -99,7 +99,7 @@ TEST_F(WorldActionsTest, EnemiesNoticeTheStealthyLate) {
     }
 }
 
-TEST_F(WorldActionsTest, AnEnemyIsAsFastAsItsLegsAndPhaseAllow) {
+TEST_F(WorldActionsTest, AnEnemysSpeedDependsOnItsLegsAndPhase) {
     AiPhaseSettingsVo phase;
     phase.Speed = 4;
     phase.SpeedNearDeath = 2;
@@ -125,7 +125,7 @@ TEST_F(WorldActionsTest, AnEnemyIsAsFastAsItsLegsAndPhaseAllow) {
     EXPECT_EQ(speed(), 0);
 }
 
-TEST_F(WorldActionsTest, AFireBombHurtsAndKeepsBurning) {
+TEST_F(WorldActionsTest, AFirebombHurtsAndKeepsBurning) {
     player.AddPosition({10, 0, 0});
     GameEntity &near = Enemy({1, 0, 0}), &far = Enemy({4, 0, 0}), &out = Enemy({5.5f, 0, 0});
     action.CreateEntity().AddIncendiaryExplosion(Vector3{}, Range{10, 30}, 5.f, 2.f, BurningBuff{"Fire", 5, 3});
@@ -148,7 +148,7 @@ TEST_F(WorldActionsTest, AFireBombHurtsAndKeepsBurning) {
     EXPECT_EQ(world.contexts.scheduler().Count(), 0);
 }
 
-TEST_F(WorldActionsTest, AFireStaysWhereItBurns) {
+TEST_F(WorldActionsTest, AFireStaysInItsLocation) {
     GameEntity& place = game.CreateEntity();
     place.AddUid(UidGenerator::Next());
     place.isLocation(true);
@@ -175,7 +175,7 @@ TEST_F(WorldActionsTest, AFireStaysWhereItBurns) {
     EXPECT_EQ(burns(), 0) << "it has come along";
 }
 
-TEST_F(WorldActionsTest, AnOasisSendsSoManyEnemies) {
+TEST_F(WorldActionsTest, ALocationCreatesOnlyItsNumberOfEnemies) {
     GameEntity& oasis = game.CreateEntity();
     oasis.AddUid(UidGenerator::Next());
     oasis.AddEnemyCount(2);
@@ -188,7 +188,7 @@ TEST_F(WorldActionsTest, AnOasisSendsSoManyEnemies) {
     EXPECT_EQ(game.GetEntitiesWithOwner(oasis.uid()).Count(), 2);
 }
 
-TEST_F(WorldActionsTest, NobodyComesThroughWhatThePlayerBuilt) {
+TEST_F(WorldActionsTest, EnemiesDoNotAppearInsideConstructions) {
     GameEntity &oasis = game.CreateEntity(), &ground = game.CreateEntity();
     for (GameEntity* place : {&oasis, &ground}) place->AddUid(UidGenerator::Next());
     oasis.AddEnemyCount(9);

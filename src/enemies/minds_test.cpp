@@ -19,7 +19,7 @@ struct Letters {
     }
 };
 
-TEST(Repeaters, BeginWithTheFirstTaskInEachTurn) {
+TEST(Repeaters, StartWithTheFirstTaskEachTurn) {
     namespace Add = BehaviourTreeBuilderExtensions;
     struct {
         bool isSelector;
@@ -53,7 +53,7 @@ TEST(Repeaters, BeginWithTheFirstTaskInEachTurn) {
     }
 }
 
-TEST(Repeaters, LetASequenceInFrontStartAfresh) {
+TEST(Repeaters, RestartASequenceBeforeLaterTasks) {
     Letters letters;
     letters.says = {{"a", 'S'}, {"b", 'S'}, {"c", 'C'}};
     TreeBuilder builder("test");
@@ -68,7 +68,7 @@ TEST(Repeaters, LetASequenceInFrontStartAfresh) {
     EXPECT_EQ(letters.turns, "abcabc");
 }
 
-TEST(TreeNodes, WaitByTheClockOfTheGame) {
+TEST(TreeNodes, WaitByGameTime) {
     struct : ITimeProvider {
         float time = 10;
         float Time() const override { return time; }
@@ -91,7 +91,7 @@ TEST(TreeNodes, WaitByTheClockOfTheGame) {
     EXPECT_EQ(waited, 3);
 }
 
-TEST(TreeNodes, FleeInSteps) {
+TEST(TreeNodes, FleeInStepsOfTenMetres) {
     EXPECT_EQ(NavigationUtils::CalculateDesiredPosition({}, {0, 0, 10}), (Vector3{0, 0, 10}));
     EXPECT_EQ(NavigationUtils::CalculateDesiredPosition({}, {0, 0, 30}), (Vector3{0, 0, 10}));
 }
@@ -137,7 +137,7 @@ TEST_F(Minds, FollowTheFirstTreeThatApplies) {
     EXPECT_EQ(Read({}, enemy)->Tick(0.02f), ETaskStatus::Failure) << "an empty head";
 }
 
-TEST_F(Minds, KnowNoOtherWords) {
+TEST_F(Minds, RejectUnknownWords) {
     GameEntity& enemy = yard.Enemy({});
     for (const char* word : {"selectorRandom", "parallel", "hide", "Sequence", ""})
         EXPECT_THROW(Read({{word}}, enemy), std::exception) << word;
@@ -156,7 +156,7 @@ TEST_F(Minds, ExistForAllEnemies) {
     }
 }
 
-TEST_F(Minds, OfTheWaveModeGoForTheTrainAndWhoeverStandsInTheWay) {
+TEST_F(Minds, OfWaveModeAttackTheTrainAndAnyoneInTheWay) {
     GameEntity &enemy = yard.Enemy({}), &train = yard.Locomotive({30, 0, 0});
     auto mind =
         Mind(enemy, Tables::Load<IAiBTreeSettingsBase>(yard.engine.resources, "tables/waves/AiBTreeSettingsBase"));

@@ -43,7 +43,7 @@ TEST_F(EnemyTasks, AskAboutTheTarget) {
     EXPECT_FALSE(yard.Does("is target available", enemy));
 }
 
-TEST_F(EnemyTasks, SeeOnlyWhatIsAhead) {
+TEST_F(EnemyTasks, SeeOnlyAhead) {
     GameEntity& enemy = yard.Enemy({});
     enemy.ReplaceLookDirection(Vector3::Right());
     GameEntity& target = yard.Player({1, 5, 1});
@@ -68,7 +68,7 @@ TEST_F(EnemyTasks, SeeOnlyWhatIsAhead) {
     EXPECT_TRUE(ai.IsTargetInAttackAngle(enemy, 0)) << "right above";
 }
 
-TEST_F(EnemyTasks, NoticeOverAShortDistanceAndFollowOverALongOne) {
+TEST_F(EnemyTasks, NoticeATargetNearbyAndFollowItFarther) {
     GameEntity &enemy = yard.Enemy({}), &player = yard.Player({0, 0, 7});
     EXPECT_FALSE(yard.Does("is player in radius", enemy));
     Target(enemy, player);
@@ -98,7 +98,7 @@ TEST_F(EnemyTasks, TurnToTheTarget) {
     EXPECT_NEAR(enemy.rotation().EulerAngles().x, 0, 0.01f);
 }
 
-TEST_F(EnemyTasks, WarnWhoeverTurnsHisBack) {
+TEST_F(EnemyTasks, WarnAPlayerWhoLooksAway) {
     GameEntity &player = yard.Player(), &enemy = yard.Enemy({0, 0, -1.5f});
     auto isWarned = yard.Mind("is target warned", enemy, {{"seconds", "1.5"}});
     auto waits = [&] { // seconds
@@ -160,7 +160,7 @@ TEST_F(EnemyTasks, ChooseAnAttack) {
     }
 }
 
-TEST_F(EnemyTasks, StrikeThroughNobodyAndNothing) {
+TEST_F(EnemyTasks, DoNotStrikeThroughOthersOrObstacles) {
     GameEntity &enemy = yard.Enemy({0, 0, 2}), &player = yard.Player();
     Target(enemy, player);
     SceneObject& plank = yard.Box({0, 1.5f, 1}, {1, 0.5f, 0.1f}, "Default");
@@ -177,7 +177,7 @@ TEST_F(EnemyTasks, StrikeThroughNobodyAndNothing) {
     EXPECT_TRUE(yard.Does("attack", enemy));
 }
 
-TEST_F(EnemyTasks, TakeAndDropTargets) {
+TEST_F(EnemyTasks, SetAndRemoveTargets) {
     GameEntity& enemy = yard.Enemy({});
     EXPECT_FALSE(yard.Does("set target player", enemy));
     EXPECT_FALSE(yard.Does("set target train", enemy));
@@ -205,7 +205,7 @@ TEST_F(EnemyTasks, TakeAndDropTargets) {
     EXPECT_FALSE(yard.Does("set target train", enemy));
 }
 
-TEST_F(EnemyTasks, RememberTheTargetForAWhile) {
+TEST_F(EnemyTasks, KeepTheirTargetForAWhile) {
     GameEntity& enemy = yard.Enemy({});
     EXPECT_TRUE(yard.Does("keep target", enemy, {{"minTimer", "2"}, {"maxTimer", "5"}}));
     EXPECT_EQ(enemy.aiKeepTargetTimer(), 3.5f);
@@ -226,7 +226,7 @@ TEST_F(EnemyTasks, RememberTheTargetForAWhile) {
     EXPECT_EQ(mind->Tick(0.02f), ETaskStatus::Failure);
 }
 
-TEST_F(EnemyTasks, GoWhereNoiseIsHeard) {
+TEST_F(EnemyTasks, GoToNoisesTheyHear) {
     GameEntity& enemy = yard.Enemy({});
     EXPECT_FALSE(yard.Does("go to noise", enemy));
     auto& noises = yard.container->Resolve<INoiseService>();
@@ -315,7 +315,7 @@ TEST_F(EnemyTasks, ChooseAConstruction) {
     EXPECT_FALSE(yard.Does("find construction to attack", enemy));
 }
 
-TEST_F(EnemyTasks, KnowWhenTheyHaveNearlyArrived) {
+TEST_F(EnemyTasks, KnowWhenTheyAreNearTheirGoal) {
     GameEntity& enemy = yard.Enemy({});
     NavMeshAgent& agent = *enemy.navMeshAgent();
     TaskValues low{{"distanceType", "UseThresholdValue"}, {"threshold", "1.5"}},
@@ -358,7 +358,7 @@ TEST_F(EnemyTasks, RoamAndWait) {
     EXPECT_TRUE(yard.Does("was attacked", enemy));
 }
 
-TEST_F(EnemyTasks, StandAboutWhomTheyCannotReach) {
+TEST_F(EnemyTasks, WaitAroundATargetTheyCannotReach) {
     GameEntity& enemy = yard.Enemy({1, 0, 1});
     TaskValues ring{{"minOffset", "5"}, {"maxOffset", "7"}};
     EXPECT_FALSE(yard.Does("find point around target", enemy, ring));
@@ -398,7 +398,7 @@ TEST_F(EnemyTasks, WanderAroundHome) {
     }
 }
 
-TEST_F(EnemyTasks, KnowTheirLair) {
+TEST_F(EnemyTasks, StayInTheirLair) {
     auto stays = [&](GameEntity& enemy) { return yard.Does("stay in lair zone", enemy); };
     auto comes = [&](GameEntity& enemy) { return yard.Does("target in lair zone", enemy); };
     GameEntity& player = yard.Player();
@@ -419,7 +419,7 @@ TEST_F(EnemyTasks, KnowTheirLair) {
     EXPECT_FALSE(comes(enemy));
 }
 
-TEST_F(EnemyTasks, TurnUpBehindThePlayer) {
+TEST_F(EnemyTasks, AppearBehindThePlayer) {
     auto appear = [&](GameEntity& enemy) { return yard.Does("appear", enemy); };
     GameEntity& enemy = yard.Enemy({});
     EXPECT_FALSE(appear(enemy));

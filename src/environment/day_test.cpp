@@ -104,7 +104,7 @@ struct Day : testing::Test {
     }
 };
 
-TEST_F(Day, HasItsColours) {
+TEST_F(Day, HasItsColoursAtEachHour) {
     Look dawn = At("dawn", 6.4f), noon = At("noon", 13), dusk = At("evening", 19.6f);
     if (large) {
         At("late", 20.2f);
@@ -132,7 +132,7 @@ TEST_F(Day, HasItsColours) {
     EXPECT_LT(fog.contrast, noon.contrast * 0.8f);
 }
 
-TEST_F(Day, RainStaysOutOfHouses) {
+TEST_F(Day, RainStaysOutsideHouses) {
     SceneObject& roof = game.engine.scenes.Create("Roof");
     roof.GetTransform().Position({-1, 3, 0});
     roof.Add<BoxCollider>().Size({6, 0.2f, 6});

@@ -47,7 +47,7 @@ struct Effects : testing::Test {
     }
 };
 
-TEST_F(Effects, GrassGrowsWhereThePlayerIsAndComesBackAsItWas) {
+TEST_F(Effects, GrassGrowsAroundThePlayerAndComesBackUnchanged) {
     SceneObject& meadow = Make(R"({
         "GrassEngine": { "ground": ["Ground"], "visibleRectSize": 20, "grassSetting": {
             "grassDetailMap": ["g.", "g."], "amounts": { "g": [1] }, "layers": [{ "particleSystem": "Grass", "settings": { "density": 3 } }] } },
@@ -76,7 +76,7 @@ TEST_F(Effects, GrassGrowsWhereThePlayerIsAndComesBackAsItWas) {
     EXPECT_TRUE(at({25, 0, 0}).empty()) << "there it is bare";
 }
 
-TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
+TEST_F(Effects, GrassIsThereOnArrivalButNotInHouses) {
     SceneObject& meadow = Make(R"({
         "GrassEngine": { "ground": ["Ground"], "grassSetting": { "layers": [{ "particleSystem": "Grass", "settings": { "density": 3 } }] } },
         "/Ground": { "BoxCollider": { "center": [0, -0.5, 0], "size": [80, 1, 80] } },
@@ -122,7 +122,7 @@ TEST_F(Effects, WhoArrivesFindsAMeadowAndNoGrassInHouses) {
     EXPECT_TRUE(isMown()) << "it comes back through the floor";
 }
 
-TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {
+TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearObjectsAreDrawn) {
     SceneObject& wood = Make(R"({
         "TreesAnimationBehaviour": {}, "RenderDisableBehaviour": {},
         "/Near": { "at": [3, 0, 0], "TreeCrownView": { "crowns": ["Crown"] }, "/Crown": {},
@@ -147,7 +147,7 @@ TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearThingsAreDrawn) {
     EXPECT_FALSE(look("Near").second);
 }
 
-TEST_F(Effects, StarsGoAlongWithThePlayer) {
+TEST_F(Effects, StarsMoveWithThePlayer) {
     SceneObject& sky = Make(
         R"({ "ParticleSystem": { "playOnAwake": false, "rate": 0 }, "SkyStarsBehaviour": { "starsCount": 50, "radius": 100 } })");
     auto& stars = *sky.Get<SkyStarsBehaviour>();
@@ -165,7 +165,7 @@ TEST_F(Effects, StarsGoAlongWithThePlayer) {
     }
 }
 
-TEST_F(Effects, WaitForThePlayer) {
+TEST_F(Effects, EffectsWaitForThePlayer) {
     auto &first = player->GetObject().Add<Follower>(), &second = player->GetObject().Add<Follower>(),
          &ended = player->GetObject().Add<Follower>();
     PlayerCameraHolder camera;
@@ -192,7 +192,7 @@ TEST_F(Effects, WaitForThePlayer) {
     EXPECT_FALSE(ended.target);
 }
 
-TEST_F(Effects, WaterIsSeenFromAboveAndFromBelow) {
+TEST_F(Effects, WaterIsVisibleFromAboveAndBelow) {
     SceneObject& lake = Make(R"({ "WaterDepthTextureGrab": {}, "Model": { "mesh": "plane" } })");
     SceneObject& pond = Make(R"({ "WaterDepthTextureGrab": {}, "Model": { "mesh": "plane" } })");
     PlayerCameraHolder holder;
@@ -225,7 +225,7 @@ TEST_F(Effects, WaterIsSeenFromAboveAndFromBelow) {
     EXPECT_EQ(engine->render.water.color.a, 0);
 }
 
-TEST_F(Effects, FogGoesOverIntoAnother) {
+TEST_F(Effects, OneFogFadesIntoAnother) {
     FogService service(engine->scenes);
     FogSettings haze, mist;
     mist.materialSettings.depthStrength = 5;

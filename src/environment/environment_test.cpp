@@ -64,7 +64,7 @@ struct EnvironmentTest : testing::Test {
     }
 };
 
-TEST_F(EnvironmentTest, TheClockRunsOnAndTheLocationSaysWhereThePlayerIs) {
+TEST_F(EnvironmentTest, TheClockContinuesAndTheLocationIsSet) {
     auto& view = game.engine.scenes.Create("Station").Add<LocationView>();
     view.locationType = ELocationType::Station;
     location.view = view;
@@ -98,7 +98,7 @@ TEST_F(EnvironmentTest, HoursTellDayFromNight) {
     }
 }
 
-TEST_F(EnvironmentTest, ClothesCountOnTheSideOfTheWeather) {
+TEST_F(EnvironmentTest, ClothesHelpAgainstTheCurrentWeather) {
     ContainerEntity& equipment = game.contexts.container().CreateEntity();
     equipment.AddUid(UidGenerator::Next());
     equipment.isEquipment(true);
@@ -133,7 +133,7 @@ struct DebuffTest : EnvironmentTest {
     }
 };
 
-TEST_F(DebuffTest, AreThereAsLongAsTheirRowsHold) {
+TEST_F(DebuffTest, LastAsLongAsTheirConditionsHold) {
     AttributeEntity& attributes = game.contexts.attribute().CreateEntity();
     attributes.AddUid(UidGenerator::Next());
     attributes.isPlayer(true);
@@ -198,7 +198,7 @@ struct WeatherTest : EnvironmentTest {
     }
 };
 
-TEST_F(WeatherTest, AShowerEndsAndTheNextOneWaits) {
+TEST_F(WeatherTest, AShowerEndsAndTheNextOneComesLater) {
     RainyWeatherSettings settings = game.container->Resolve<IWeatherBase>().RainyWeatherSettings();
     auto hours = [](float count) { return static_cast<int>(count * 3600); };
     GameEntity& clouds = game.game.CreateEntity();
@@ -224,7 +224,7 @@ TEST_F(WeatherTest, AShowerEndsAndTheNextOneWaits) {
     EXPECT_EQ(rain.LastTimeOfSettingRandomRainState(), environment.environmentEntity()->timeTotalSeconds());
 }
 
-TEST_F(WeatherTest, TheSunRisesStandsHighAndSets) {
+TEST_F(WeatherTest, TheSunRisesAndSets) {
     GameEntity& sun = game.game.CreateEntity();
     sun.isSun(true);
     auto& view = game.engine.scenes.Create("Sun").Add<SunView>();

@@ -84,7 +84,7 @@ struct DetectionTest : testing::Test {
     }
 };
 
-TEST_F(DetectionTest, TellsInEachFrameWhatThePlayerLooksAt) {
+TEST_F(DetectionTest, ReportsTheObjectLookedAtInEachFrame) {
     SceneObject& chest = Box("Interactable", {0, 1.5f, 3});
     Entity(chest);
     SceneObject& door = Box("Interactable", {3, 1.5f, 0});
@@ -103,7 +103,7 @@ TEST_F(DetectionTest, TellsInEachFrameWhatThePlayerLooksAt) {
     EXPECT_EQ(Look(), "");
 }
 
-TEST_F(DetectionTest, AWallHidesThingsAndThePlayerDoesNot) {
+TEST_F(DetectionTest, WallsHideObjectsButThePlayerDoesNot) {
     Entity(Box("Interactable", {0, 1.5f, 3}));
     SceneObject& between = Box("Default", {0, 1.5f, 1.5f});
     EXPECT_EQ(Look(), "");
@@ -114,7 +114,7 @@ TEST_F(DetectionTest, AWallHidesThingsAndThePlayerDoesNot) {
     EXPECT_EQ(Look(), "-1") << "behind him and a wall";
 }
 
-TEST_F(DetectionTest, NothingIsTakenThroughAWallThoughACornerOfItComesThrough) {
+TEST_F(DetectionTest, AnObjectThatSticksOutOfAWallCannotBeTaken) {
     SceneObject &wire = Box("Interactable", {0, 1, 2}), &wall = Box("Default", {0, 1.5f, 1.5f});
     wire.Get<BoxCollider>()->Size({0.4f, 0.4f, 2});
     wall.Get<BoxCollider>()->Size({9, 3, 0.2f});
@@ -124,7 +124,7 @@ TEST_F(DetectionTest, NothingIsTakenThroughAWallThoughACornerOfItComesThrough) {
     EXPECT_EQ(Look(), "+1");
 }
 
-TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
+TEST_F(DetectionTest, ObjectsAtThePlayersFeetAreOfferedWithoutLookingDown) {
     SceneObject& chest = Box("Interactable", {0, 0.2f, 1.8f});
     Entity(chest);
     EXPECT_EQ(Look(), "+1");
@@ -147,7 +147,7 @@ TEST_F(DetectionTest, WhatLiesRightBeforeThePlayerNeedNoLookDown) {
     EXPECT_EQ(Look(), "-1");
 }
 
-TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
+TEST_F(DetectionTest, ObjectsInFrontOfThePlayerAreOfferedEvenIfNotLookedAt) {
     Transform& head = PlayerWithHead({-1.2f, 1.5f, 0});
     Entity(Box("Interactable", {-1.2f, 1.2f, 1.6f}));
     EXPECT_EQ(Look(), "+1");
@@ -161,7 +161,7 @@ TEST_F(DetectionTest, WhatThePlayerFacesIsOfferedAlsoIfHeLooksPastIt) {
 }
 
 /// The line of sight passes beside a shelf in front of the player's eyes.
-TEST_F(DetectionTest, NothingIsOfferedBehindAShelfButWhatStandsOnItIsFromBothSides) {
+TEST_F(DetectionTest, ObjectsOnAShelfAreOfferedButNotThoseBehindIt) {
     PlayerWithHead({-0.5f, 1.5f, 0});
     eyes->Position({0.7f, 1.5f, 0});
     SceneObject& bed = Box("Interactable", {0.3f, 1.5f, 2.5f});
@@ -189,7 +189,7 @@ TEST_F(DetectionTest, OnALadderNothingElseIsOffered) {
     EXPECT_EQ(Look(), "-2+1");
 }
 
-TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
+TEST_F(DetectionTest, AnObjectUnderTheCrosshairIsPreferred) {
     Entity(Box("Interactable", {0.7f, 1.5f, 1.5f})); // the edge of a door
     SceneObject& bottle = Box("Interactable", {0, 1.5f, 3});
     Entity(bottle);
@@ -199,7 +199,7 @@ TEST_F(DetectionTest, WhatIsUnderTheCrosshairGoesBeforeWhatIsBesideIt) {
 }
 
 /// There is a bench at the player's elbow, and a low chest ahead.
-TEST_F(DetectionTest, WhatHeSeesNearestToTheCrosshairGoesBeforeWhatIsNearer) {
+TEST_F(DetectionTest, VisibleObjectsNearTheCrosshairComeBeforeNearerOnes) {
     GameEntity &beside = Entity(Box("Interactable", {1.6f, 1, -0.1f})),
                &chest = Entity(Box("Interactable", {-0.3f, 0.3f, 2}));
     EXPECT_EQ(Look(), "+2");
@@ -213,7 +213,7 @@ TEST_F(DetectionTest, WhatHeSeesNearestToTheCrosshairGoesBeforeWhatIsNearer) {
 }
 
 /// The player looks at neither of them.
-TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
+TEST_F(DetectionTest, UsefulObjectsComeBeforeNearerOnes) {
     GameEntity &nearer = Entity(Box("Interactable", {0.95f, 0.9f, 1.2f})),
                &farther = Entity(Box("Interactable", {-1, 0.2f, 2.4f}));
     EXPECT_EQ(Look(), "+1");
@@ -238,7 +238,7 @@ TEST_F(DetectionTest, WhatHeWantsGoesBeforeWhatIsNearer) {
     EXPECT_EQ(Look(), "-2+1") << "he looks at it";
 }
 
-TEST_F(DetectionTest, WhatHisTaskIsAboutIsOfferedAsLongAsHeSeesItNearBy) {
+TEST_F(DetectionTest, AMarkedObjectIsOfferedWhileItIsVisibleNearby) {
     GameEntity& letter = Entity(Box("Interactable", {1.9f, 1.5f, 2.3f}));
     EXPECT_EQ(Look(), "");
     letter.AddMarked(MarkerInfo(EMarkerType::Quest));
@@ -248,7 +248,7 @@ TEST_F(DetectionTest, WhatHisTaskIsAboutIsOfferedAsLongAsHeSeesItNearBy) {
 }
 
 /// A box is nearer.
-TEST_F(DetectionTest, WhatHeWorksOnKeepsHisEyeUntilHeAimsAtSomethingElse) {
+TEST_F(DetectionTest, AResourceInWorkIsOfferedUntilThePlayerAimsElsewhere) {
     GameEntity& tree = Entity(Box("Interactable", {1, 1.5f, 1.5f}));
     tree.isResource(true);
     EXPECT_EQ(Look(), "+1");
@@ -263,7 +263,7 @@ TEST_F(DetectionTest, WhatHeWorksOnKeepsHisEyeUntilHeAimsAtSomethingElse) {
 }
 
 /// The button does not say "Empty" about one box while the player looks at the next.
-TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
+TEST_F(DetectionTest, AnEmptyContainerIsOfferedOnlyWhenLookedAt) {
     SceneObject& box = Box("Interactable", {0.8f, 1.2f, 1.2f});
     GameEntity& empty = Entity(box);
     EXPECT_EQ(Look(), "+1");
@@ -281,7 +281,7 @@ TEST_F(DetectionTest, AnEmptyThingIsOfferedOnlyWhileHeLooksAtIt) {
 }
 
 /// The player looks past the edge of a chest, at the wall behind it. Another chest is nearer.
-TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
+TEST_F(DetectionTest, AnObjectComesBeforeTheWallBehindIt) {
     PlayerWithHead({-1.2f, 1.5f, 0});
     Entity(Box("Interactable", {-1.6f, 0.9f, 1.7f}));
     Entity(Box("Interactable", {0, 0.9f, 2.8f}));
@@ -293,7 +293,7 @@ TEST_F(DetectionTest, AThingGoesBeforeTheWallBehindIt) {
 }
 
 /// The camera is behind the player, so it sees things beside the player, or even behind.
-TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
+TEST_F(DetectionTest, ANearbyObjectIsOfferedUntilThePlayerTurnsAway) {
     game.container->Resolve<PlayerCameraHolder>().Follow(&PlayerWithHead({0, 1.5f, 0}));
     SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
     GameEntity& thing = Entity(box);
@@ -311,7 +311,7 @@ TEST_F(DetectionTest, WhatIsAtHandIsOfferedUntilHeTurnsHisBackOnIt) {
 }
 
 /// Trees swap the weapon for an axe, so not every tree on the way counts.
-TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceHeStandsThere) {
+TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceThePlayerIsClose) {
     ContainerEntity& worn = game.contexts.container().CreateEntity();
     worn.AddUid(UidGenerator::Next());
     worn.isEquipment(true);
@@ -334,7 +334,7 @@ TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceHeStandsThere) {
     EXPECT_EQ(Look(), "+" + its);
 }
 
-TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {
+TEST_F(DetectionTest, ReachIsMeasuredFromThePlayerNotTheCamera) {
     Transform& head = scenes.Create("Head").GetTransform();
     head.Position({-0.6f, 1.5f, 0});
     game.container->Resolve<PlayerCameraHolder>().Follow(&head);
@@ -347,7 +347,7 @@ TEST_F(DetectionTest, ReachBeginsAtThePlayerHoweverFarBehindTheCameraIs) {
     EXPECT_EQ(Look(), "-1");
 }
 
-TEST_F(DetectionTest, FindsTheEntityOfAPart) {
+TEST_F(DetectionTest, APartBelongsToItsEntity) {
     SceneObject& root = scenes.Create("Chest");
     Entity(root);
     SceneObject& lid = Box("Interactable", {0, 1.5f, 3}, &root);
@@ -362,7 +362,7 @@ TEST_F(DetectionTest, FindsTheEntityOfAPart) {
     EXPECT_EQ(Look(), "+1");
 }
 
-TEST_F(DetectionTest, TheGameModeDecidesWhatCanBeSeen) {
+TEST_F(DetectionTest, TheGameModeDecidesWhatIsOffered) {
     Entity(Box("Interactable", {0, 1.5f, 3}));
     Entity(Box("Floor", {3, 1.5f, 0}));
     struct {
@@ -382,12 +382,12 @@ TEST_F(DetectionTest, TheGameModeDecidesWhatCanBeSeen) {
     }
 }
 
-TEST_F(DetectionTest, WhatIsIgnoredIsNeverReported) {
+TEST_F(DetectionTest, IgnoredObjectsAreNeverOffered) {
     Entity(Box("Interactable", {0, 1.5f, 3})).isIgnoreInteracting(true);
     EXPECT_EQ(Look(), "");
 }
 
-TEST_F(DetectionTest, TargetsAreAsFarAsTheWeaponReaches) {
+TEST_F(DetectionTest, TargetsAreFoundWithinTheRangeOfTheWeapon) {
     SceneObject& body = Box("Ai", {0, 1.5f, 8});
     Entity(body).isAi(true);
     GameEntity& player = Entity(scenes.Create("Player"));
@@ -409,7 +409,7 @@ TEST_F(DetectionTest, TargetsAreAsFarAsTheWeaponReaches) {
 }
 
 /// The note may be what begins the next task.
-TEST_F(DetectionTest, WhoFightsCanReadWhatIsAtHandAndKeepsHisEnemyInSight) {
+TEST_F(DetectionTest, NotesAreOfferedEvenInAFight) {
     GameEntity &player = Entity(scenes.Create("Player")), &enemy = Entity(Box("Ai", {0, 1.5f, 5})),
                &note = Entity(Box("Interactable", {0.9f, 1.2f, 1.2f}));
     player.isPlayer(true);
@@ -430,7 +430,7 @@ TEST_F(DetectionTest, WhoFightsCanReadWhatIsAtHandAndKeepsHisEnemyInSight) {
     EXPECT_EQ(Look(), "-3");
 }
 
-TEST_F(DetectionTest, WhatThePlayerHasBuiltIsNoTarget) {
+TEST_F(DetectionTest, ThePlayersConstructionsAreNoTargets) {
     GameEntity &wall = Entity(Box("Interactable", {0, 1.5f, 8})), &player = Entity(scenes.Create("Player"));
     wall.AddHealth(100);
     player.isPlayer(true);

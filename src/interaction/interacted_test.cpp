@@ -115,7 +115,7 @@ struct InteractedTest : testing::Test {
     }
 };
 
-TEST_F(InteractedTest, LootIsWornIfItCanBe) {
+TEST_F(InteractedTest, FoundClothesAreWornIfPossible) {
     GameEntity& helmet = Thing();
     helmet.AddObjectType(EObjectType::FootballHelmet);
     helmet.isLoot(true);
@@ -138,7 +138,7 @@ TEST_F(InteractedTest, LootIsWornIfItCanBe) {
     added[0].SuccessAction(Uid{77}); // the item is gone, which does not matter
 }
 
-TEST_F(InteractedTest, CoinsCanBeTakenOnce) {
+TEST_F(InteractedTest, CoinsCanBeTakenOnlyOnce) {
     GameEntity& coins = Thing();
     coins.AddObjectType(EObjectType::Coin);
     coins.isLoot(true);
@@ -146,7 +146,7 @@ TEST_F(InteractedTest, CoinsCanBeTakenOnce) {
     EXPECT_FALSE(coins.Exists());
 }
 
-TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
+TEST_F(InteractedTest, AStrokeWearsOutTheTreeAndTheTool) {
     location.view = game.engine.scenes.Create("Village").Add<LocationView>();
     GameEntity &player = Thing(), &axe = Thing(), &tree = Thing();
     player.isPlayer(true);
@@ -171,7 +171,7 @@ TEST_F(InteractedTest, AStrokeWearsTheTreeAndTheTool) {
     EXPECT_EQ(worn.Count(), 1);
 }
 
-TEST_F(InteractedTest, WhatIsBrokenOpensItsRepairOnly) {
+TEST_F(InteractedTest, ABrokenStationOpensOnlyItsRepair) {
     GameEntity& station = Thing();
     station.AddStation(EStationType::BasicWorkbench);
     RestorableEntity& broken = game.contexts.restorable().CreateEntity();
@@ -183,7 +183,7 @@ TEST_F(InteractedTest, WhatIsBrokenOpensItsRepairOnly) {
     EXPECT_EQ(Signals(), "station ");
 }
 
-TEST_F(InteractedTest, OneWindowAtATimeAndNotAllWhileSwimming) {
+TEST_F(InteractedTest, OneWindowOpensAtATimeAndFewerWhileSwimming) {
     GameEntity &chest = Thing(), &other = Thing(), &note = Thing(), &container = Thing();
     chest.isChest(true);
     other.isChest(true);
@@ -198,7 +198,7 @@ TEST_F(InteractedTest, OneWindowAtATimeAndNotAllWhileSwimming) {
     EXPECT_TRUE(note.isOpened());
 }
 
-TEST_F(InteractedTest, ASearchOpensTheContainerUnlessItIsBrokenOff) {
+TEST_F(InteractedTest, ASearchOpensTheContainerUnlessInterrupted) {
     GameEntity& container = Thing();
     container.isDropContainer(true);
     container.AddInspectionTime(3);

@@ -133,7 +133,7 @@ struct InteractionTest : testing::Test,
 
 } // namespace
 
-TEST_F(InteractionTest, EachKindOfObjectIsOfferedInItsWay) {
+TEST_F(InteractionTest, EachTypeOfObjectHasItsOffer) {
     struct Case {
         std::string name;
         GameMode mode;
@@ -180,7 +180,7 @@ TEST_F(InteractionTest, EachKindOfObjectIsOfferedInItsWay) {
     }
 }
 
-TEST_F(InteractionTest, TheToolForAResourceComesToHand) {
+TEST_F(InteractionTest, TheToolForAResourceIsEquipped) {
     GameEntity& tree = Object(Tree);
     tree.isResource(true);
     tree.isCanBeInteracted(true);
@@ -196,7 +196,7 @@ TEST_F(InteractionTest, TheToolForAResourceComesToHand) {
     EXPECT_EQ(parameters.RemainToolDurabilityCoeff, 0.25f);
 }
 
-TEST_F(InteractionTest, ADoorTurnsUnlessItIsLocked) {
+TEST_F(InteractionTest, ADoorOpensUnlessItIsLocked) {
     GameEntity& object = Object();
     object.AddDoor({});
     auto use = [&] {
@@ -259,7 +259,7 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     EXPECT_TRUE(stump.hasCountdown());
 }
 
-TEST_F(InteractionTest, WhatIsInFocusIsUsedWhereThePlayerLooks) {
+TEST_F(InteractionTest, TheOfferedObjectIsUsedAtThePointLookedAt) {
     DeclareSignals<SignalInfoMessage>(*world.container, {.subscriberNeeded = false});
     GameEntity &radio = Object(), &blockage = Object(), &other = Object();
     radio.isInteracting(true);

@@ -128,7 +128,7 @@ struct UseButton : testing::Test {
     }
 };
 
-TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
+TEST_F(UseButton, SendsOneCommandForTheObjectLookedAt) {
     Press();
     EXPECT_EQ(Commands(), ""); // looks at nothing
 
@@ -160,7 +160,7 @@ TEST_F(UseButton, OneCommandForWhatThePlayerLooksAt) {
     EXPECT_FALSE(player.hasOnLadder());
 }
 
-TEST_F(UseButton, OffersTheToolThatIsMissing) {
+TEST_F(UseButton, OffersAMissingTool) {
     auto resource = [&](EObjectType tool, bool hasTool) {
         game.contexts.game().ReplaceInteractInfo(
             InteractInfo{InteractType::Resource,
@@ -193,7 +193,7 @@ TEST_F(UseButton, OffersTheToolThatIsMissing) {
     EXPECT_TRUE(axe.isInteracting()); // a stroke begins
 }
 
-TEST_F(UseButton, MovesWhatWasBuilt) {
+TEST_F(UseButton, MovesConstructions) {
     object.AddObjectType(EObjectType::WoodenFloor);
     Look(InteractType::PlacedObject, false);
     Press();

@@ -44,7 +44,7 @@ TEST_F(ContainerServiceTest, FillsStacksAndThenTheLowestFreeSlots) {
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 10 Wood");
 }
 
-TEST_F(ContainerServiceTest, RefusesWhatDoesNotFitWhole) {
+TEST_F(ContainerServiceTest, RefusesItemsThatDoNotFitCompletely) {
     world.Put(Wood, 7, world.inventory, 0);
     world.Put(Stone, 1, world.inventory, 1);
     auto response = Add(Wood, 24);
@@ -58,7 +58,7 @@ TEST_F(ContainerServiceTest, RefusesWhatDoesNotFitWhole) {
     EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 1 Stone");
 }
 
-TEST_F(ContainerServiceTest, WhatTheInventoryCannotTakeGoesToTheBackpackWhole) {
+TEST_F(ContainerServiceTest, ItemsThatDoNotFitIntoTheInventoryGoToTheBackpack) {
     world.Put(Wood, 7, world.inventory, 0);
     for (int slot : {1, 2, 3}) world.Put(Stone, 10, world.inventory, slot);
     Uid backpack = world.Backpack(3);
@@ -68,7 +68,7 @@ TEST_F(ContainerServiceTest, WhatTheInventoryCannotTakeGoesToTheBackpackWhole) {
     EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 10 Stone, 2: 10 Stone, 3: 10 Stone");
 }
 
-TEST_F(ContainerServiceTest, WhatHasItsStackInTheBackpackGoesThere) {
+TEST_F(ContainerServiceTest, ItemsJoinTheirStackInTheBackpack) {
     Uid backpack = world.Backpack(3);
     world.Put(Nail, 5, backpack, 0);
     EXPECT_TRUE(Add(Nail, 3).Success);
@@ -79,7 +79,7 @@ TEST_F(ContainerServiceTest, WhatHasItsStackInTheBackpackGoesThere) {
     EXPECT_EQ(world.In(world.inventory), "2: 4 Nail") << "the one at hand goes first";
 }
 
-TEST_F(ContainerServiceTest, ANamedSlotIsTakenIfItIsFree) {
+TEST_F(ContainerServiceTest, AGivenSlotIsUsedIfItIsFree) {
     EXPECT_TRUE(Add(Wood, 3, 2).Success);
     EXPECT_FALSE(Add(Stone, 11, 3).Success); // does not fit into one slot
     EXPECT_TRUE(Add(Stone, 1, 2).Success);   // the chosen slot is already taken
@@ -108,7 +108,7 @@ TEST_F(ContainerServiceTest, SaysHowManySlotsAreMissing) {
     EXPECT_EQ(world.In(world.inventory), "0: 8 Wood, 1: 9 Stone, 2: 9 Stone") << "nothing was added";
 }
 
-TEST_F(ContainerServiceTest, SaysWhetherThePlayerCanTakeIt) {
+TEST_F(ContainerServiceTest, SaysWhetherThePlayerHasRoom) {
     for (int slot = 0; slot < 4; slot++) world.Put(Wood, 8, world.inventory, slot);
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), -1);
     EXPECT_FALSE(service.CanEquipItemOrAddToPlayer(Stone, 1));
@@ -144,7 +144,7 @@ TEST_F(ContainerServiceTest, TakesFromTheInventoryFirstAndFreesPlaces) {
     EXPECT_EQ(Removals(), "5 of Wood;10 of Wood;2 of Wood;");
 }
 
-TEST_F(ContainerServiceTest, MovesAreCommandsForEachStack) {
+TEST_F(ContainerServiceTest, EachMovedStackGetsItsCommand) {
     world.Put(Wood, 5, world.inventory, 0);
     world.Put(Nail, 5, world.inventory, 1);
     service.MoveItemsFromOneContainerToAnother(world.inventory, world.equipment, ItemToContainerSource::OtherContainer,
@@ -158,7 +158,7 @@ TEST_F(ContainerServiceTest, MovesAreCommandsForEachStack) {
     EXPECT_EQ(moves.Count(), 2);
 }
 
-TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
+TEST(ContainerItemFactory, AnItemHasThePropertiesOfItsTables) {
     ItemWorld world;
     auto& items = world.Service<IContainerItemFactory>();
     ContainerItemEntity& apple = items.Create(Apple);
@@ -177,7 +177,7 @@ TEST(ContainerItemFactory, AThingIsWhatItsTablesSay) {
     EXPECT_EQ(world.contexts.containerItem().Count(), before);
 }
 
-TEST(ContainerItemFactory, ASavedStackBecomesWholeAgain) {
+TEST(ContainerItemFactory, ASavedStackGetsItsPropertiesBack) {
     ItemWorld world({"InitializeLoadedItemSystem"});
     auto load = [&](EObjectType type) -> ContainerItemEntity& {
         ContainerItemEntity& item = world.contexts.containerItem().CreateEntity();

@@ -106,7 +106,7 @@ struct EquipmentTest : testing::Test {
 
 } // namespace
 
-TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
+TEST_F(EquipmentTest, ItemsInTheEquipmentAreWorn) {
     auto& helmet = world.Put(FootballHelmet, 1, world.inventory, 0);
     auto& backpack = world.Put(TouristBackpack, 1, world.inventory, 1);
     world.Frames();
@@ -123,7 +123,7 @@ TEST_F(EquipmentTest, WhatLiesInTheEquipmentIsPutOn) {
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemUnequipped()).Count(), 1);
 }
 
-TEST_F(EquipmentTest, WhatLayInCellsThatAreGoneComesBack) {
+TEST_F(EquipmentTest, ItemsInRemovedCellsMoveToTheInventory) {
     auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
     for (int slot : {0, 1, 2, 4, 5, 12, 13}) world.Put(Nail, slot + 1, backpack.uid(), slot); // it once had 14 slots
     world.Frames();
@@ -131,7 +131,7 @@ TEST_F(EquipmentTest, WhatLayInCellsThatAreGoneComesBack) {
     EXPECT_EQ(world.In(world.inventory), "0: 14 Nail");
 }
 
-TEST_F(EquipmentTest, AWornOutStackGoesOnWithItsNextPiece) {
+TEST_F(EquipmentTest, AWornOutStackContinuesWithItsNextPiece) {
     auto& bats = InHands(BaseballBat, 2, world.equipment, 0);
     Wear(bats, -30);
     world.Frames();
@@ -147,7 +147,7 @@ TEST_F(EquipmentTest, AWornOutStackGoesOnWithItsNextPiece) {
     EXPECT_EQ(bats.durability(), 50);
 }
 
-TEST_F(EquipmentTest, TheNextPieceMayLieInTheBackpack) {
+TEST_F(EquipmentTest, TheNextPieceMayComeFromTheBackpack) {
     auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
     world.Put(BaseballBat, 1, backpack.uid(), 2);
     Wear(InHands(BaseballBat, 1, world.equipment, 0), -50);
@@ -156,7 +156,7 @@ TEST_F(EquipmentTest, TheNextPieceMayLieInTheBackpack) {
     EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat, 4: 1 TouristBackpack");
 }
 
-TEST_F(EquipmentTest, TheWornPieceGoesAndNotItsNeighbour) {
+TEST_F(EquipmentTest, OnlyTheWornOutPieceIsRemoved) {
     auto& fresh = world.Put(Axe, 1, world.inventory, 0);
     auto& worn = world.Put(Axe, 1, world.inventory, 1);
     Wear(worn, -100);
@@ -165,7 +165,7 @@ TEST_F(EquipmentTest, TheWornPieceGoesAndNotItsNeighbour) {
     EXPECT_EQ(fresh.durability(), 100);
 }
 
-TEST_F(EquipmentTest, AnotherOneTakesItsPlaceInTheHands) {
+TEST_F(EquipmentTest, AWornOutItemIsReplacedByAnother) {
     auto& old = InHands(BaseballBat, 1, world.equipment, 0);
     auto& spare = world.Put(BaseballBat, 3, world.inventory, 2);
     Wear(old, -50);
@@ -182,7 +182,7 @@ TEST_F(EquipmentTest, AnotherOneTakesItsPlaceInTheHands) {
     EXPECT_THAT(Equipped(), ElementsAre(other.uid()));
 }
 
-TEST_F(EquipmentTest, OrOneIsOffered) {
+TEST_F(EquipmentTest, WithoutAReplacementAFreeOneIsOffered) {
     std::optional<SignalDisplayHint> hint;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     world.Put(FootballHelmet, 1, world.equipment, 1);
@@ -201,7 +201,7 @@ TEST_F(EquipmentTest, OrOneIsOffered) {
     EXPECT_THAT(Equipped(), testing::Contains(rifle->uid()));
 }
 
-TEST_F(EquipmentTest, AndMeanwhileTheNextWeaponComesToHand) {
+TEST_F(EquipmentTest, AnotherWeaponIsEquippedDuringAnOffer) {
     std::optional<SignalDisplayHint> hint;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     auto& old = InHands(Ak47, 1, world.equipment, 2);
@@ -217,7 +217,7 @@ TEST_F(EquipmentTest, AndMeanwhileTheNextWeaponComesToHand) {
     EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "2: 1 Ak47 | 0: 1 BaseballBat");
 }
 
-TEST_F(EquipmentTest, AFreeOneThatFindsNoRoomWaitsInTheInbox) {
+TEST_F(EquipmentTest, AFreeItemWithoutRoomGoesToTheInbox) {
     std::optional<SignalDisplayHint> hint;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     Uid inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player).uid();
@@ -258,7 +258,7 @@ TEST_F(EquipmentTest, AFreeOneThatFindsNoRoomWaitsInTheInbox) {
     EXPECT_THAT(Equipped(), testing::IsEmpty());
 }
 
-TEST_F(EquipmentTest, AFreeToolIsTakenInHand) {
+TEST_F(EquipmentTest, AFreeToolIsEquipped) {
     std::optional<SignalDisplayHint> hint;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     Wear(InHands(Axe, 1, world.inventory, 0), -100);
@@ -271,7 +271,7 @@ TEST_F(EquipmentTest, AFreeToolIsTakenInHand) {
     EXPECT_EQ(Equipped().size(), 1u);
 }
 
-TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
+TEST_F(EquipmentTest, RepairsCostResourcesOrCoins) {
     auto& repairs = world.Service<IRepairService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
     rifle.ReplaceDurability(5);
@@ -299,7 +299,7 @@ TEST_F(EquipmentTest, RepairsForResourcesOrCoins) {
     EXPECT_THROW(repairs.GetPriceToRepair(Wood), std::logic_error);
 }
 
-TEST_F(EquipmentTest, EachStarCountsOnceAndForGood) {
+TEST_F(EquipmentTest, EachStarImprovesAnItemOnce) {
     auto& improvements = world.Service<IImprovementService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
     contexts.attribute().playerEntity()->ReplaceCoins(1000);
@@ -321,7 +321,7 @@ TEST_F(EquipmentTest, EachStarCountsOnceAndForGood) {
     EXPECT_EQ(rifle.maxDurability(), 126);
 }
 
-TEST_F(EquipmentTest, ModulesChangeAWeaponWhileTheyAreOnIt) {
+TEST_F(EquipmentTest, ModulesChangeAWeaponWhileInstalled) {
     auto& modules = world.Service<IWeaponModuleService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);
     Uid uid = rifle.uid();

@@ -32,7 +32,7 @@ struct ItemActionsTest : testing::Test {
 
 } // namespace
 
-TEST_F(ItemActionsTest, WeaponsAndToolsComeToHand) {
+TEST_F(ItemActionsTest, WeaponsAndToolsAreEquipped) {
     auto equip = [&](ContainerItemEntity& item) {
         action.CreateEntity().AddEquipItem(item.uid());
         world.Frames();
@@ -49,7 +49,7 @@ TEST_F(ItemActionsTest, WeaponsAndToolsComeToHand) {
     EXPECT_EQ(heard, "BaseballBat;FootballHelmet;Axe;");
 }
 
-TEST_F(ItemActionsTest, WhatWasPaidForOpens) {
+TEST_F(ItemActionsTest, PaidObjectsOpen) {
     GameEntity& door = world.contexts.game().CreateEntity();
     door.AddUid(UidGenerator::Next());
     door.isLocked(true);
@@ -74,7 +74,7 @@ TEST_F(ItemActionsTest, WhatWasPaidForOpens) {
     EXPECT_EQ(heard, "Keys 3;Ads 0;door;");
 }
 
-TEST_F(ItemActionsTest, RewardsComeAllOrNotAtAll) {
+TEST_F(ItemActionsTest, RewardsFitCompletelyOrNotAtAll) {
     auto give = [&](std::deque<RewardVo> rewards) {
         std::optional<bool> fits;
         action.CreateEntity().AddAddAllRewardsInContainer(std::move(rewards), world.inventory, ItemToContainerSource{},

@@ -52,7 +52,7 @@ struct ItemCommandsTest : testing::Test {
 
 } // namespace
 
-TEST_F(ItemCommandsTest, AddingTellsWhoAskedAndEverybody) {
+TEST_F(ItemCommandsTest, AddingItemsIsReportedToTheCallerAndAsASignal) {
     Add(Wood, 12, world.inventory, ItemToContainerSource::Loot);
     Add(Wood, 3, world.inventory);
     Add(Wood, 0, world.inventory);
@@ -82,7 +82,7 @@ TEST_F(ItemCommandsTest, AddingTellsWhoAskedAndEverybody) {
     EXPECT_THAT(log.Errors(), ElementsAre("[AddItemInContainerSystem] No container with uid Uid #999"));
 }
 
-TEST_F(ItemCommandsTest, CoinsInTheInventoryAreMoney) {
+TEST_F(ItemCommandsTest, CoinsInTheInventoryBecomeMoney) {
     Add(Coin, 250, world.inventory, ItemToContainerSource::Loot);
     Add(Coin, 40, chest);
     world.Frames();
@@ -94,7 +94,7 @@ TEST_F(ItemCommandsTest, CoinsInTheInventoryAreMoney) {
     EXPECT_EQ(told, "got 40;");
 }
 
-TEST_F(ItemCommandsTest, AHeapIsAStackLikeAnyOther) {
+TEST_F(ItemCommandsTest, AnOversizedStackKeepsItsUsualCapacity) {
     contexts.containerAction().CreateEntity().AddAddItemToContainer(
         {.ObjectType = Wood, .Count = 25, .ContainerUid = chest, .MaxItemCountInSlot = 1000});
     world.Frames();
@@ -102,7 +102,7 @@ TEST_F(ItemCommandsTest, AHeapIsAStackLikeAnyOther) {
     EXPECT_EQ(world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, chest)->capacity(), 10);
 }
 
-TEST_F(ItemCommandsTest, TheInboxHoldsWhateverComes) {
+TEST_F(ItemCommandsTest, TheInboxGrowsWithItsItems) {
     Add(Wood, 35, inbox.uid());
     Add(Stone, 1, inbox.uid());
     world.Frames();
@@ -134,7 +134,7 @@ TEST_F(ItemCommandsTest, MovesWholeStacksOrNothing) {
     EXPECT_EQ(told, "moved;moved;failed;");
 }
 
-TEST_F(ItemCommandsTest, WhatLeavesTheWornBackpackDoesNotComeBackToIt) {
+TEST_F(ItemCommandsTest, ItemsMovedOutOfTheBackpackDoNotReturnToIt) {
     Uid backpack = world.Backpack(2);
     auto &wood = world.Put(Wood, 4, backpack, 0), &nails = world.Put(Nail, 5, backpack, 1);
     Move(wood, world.inventory); // its own stack has room for it
@@ -158,7 +158,7 @@ TEST_F(ItemCommandsTest, TwoOppositeMovesLoseNothing) {
     EXPECT_EQ(world.In(world.inventory) + " | " + world.In(chest), " | 0: 5 Stone, 1: 10 Wood, 2: 10 Wood");
 }
 
-TEST_F(ItemCommandsTest, AMovedWeaponStaysWhatItWas) {
+TEST_F(ItemCommandsTest, AMovedWeaponKeepsItsState) {
     auto& rifle = world.Put(Ak47, 1, chest, 0);
     rifle.ReplaceDurability(30);
     rifle.ReplaceQuality(2);
@@ -173,7 +173,7 @@ TEST_F(ItemCommandsTest, AMovedWeaponStaysWhatItWas) {
     EXPECT_FALSE(contexts.container().GetEntityWithUid(old));
 }
 
-TEST_F(ItemCommandsTest, AnEmptiedStackCanBeReadUntilItGoes) {
+TEST_F(ItemCommandsTest, AnEmptiedStackIsReadableUntilItIsRemoved) {
     auto& apples = world.Put(Apple, 3, world.inventory, 0);
     auto& slot = ContainerItemExtensions::CreateRestorableSlot(contexts.containerItem(), chest, 0, {Wood, 5});
     slot.ReplaceCount(2);
@@ -207,7 +207,7 @@ TEST_F(ItemCommandsTest, SplitsInHalf) {
     EXPECT_EQ(world.In(world.inventory), "0: 4 Wood, 1: 1 Axe, 2: 3 Wood, 3: 1 Nail");
 }
 
-TEST_F(ItemCommandsTest, MoreThanHalfFullIsTooMuch) {
+TEST_F(ItemCommandsTest, AMoreThanHalfFullInventoryIsOverloaded) {
     auto isOverloaded = [this] { return contexts.game().playerEntity()->isOverloaded(); };
     for (int slot : {0, 1}) world.Put(Wood, 10, world.inventory, slot);
     auto& nails = world.Put(Nail, 1, world.inventory, 2);

@@ -272,7 +272,7 @@ TEST_F(PaymentSignalsTest, EachServiceAsksForItsOwnPayment) {
     EXPECT_EQ(Told(), "Nothing 1;coins window;");
 }
 
-TEST_F(PaymentSignalsTest, WhoBuysWhatIsMissingIsOfferedCoins) {
+TEST_F(PaymentSignalsTest, APlayerWhoCannotPayIsOfferedCoins) {
     Hear<SignalIapPurchase>([](const SignalIapPurchase& s) { return Format("{0}", s.ProductName); });
     contexts.signal().CreateEntity().AddSignalFrictionPurchase(
         {ERewardType::Gasoline, None, 5}, [this](int amount) { told += Format("bought {0};", amount); },
@@ -313,14 +313,14 @@ struct ItemSignalsTest : SignalsTest {
 
 } // namespace
 
-TEST_F(ItemSignalsTest, PanelsAreBroughtUpToDateOnce) {
+TEST_F(ItemSignalsTest, PanelsAreUpdatedOnce) {
     for (int count : {2, 3})
         contexts.signal().CreateEntity().AddSignalAddItemInContainer({.ObjectType = Wood, .AddedCount = count});
     world.Frames();
     EXPECT_EQ(Told(), "+2 Wood;+3 Wood;crafts;take;");
 }
 
-TEST_F(ItemSignalsTest, WhoHasNoRoomIsOfferedMore) {
+TEST_F(ItemSignalsTest, AFullInventoryLeadsToAnOfferOfRoom) {
     Hear<SignalDisplayHint>([](const SignalDisplayHint& hint) {
         hint.ExecuteAction();
         return Format("{0} {1}", hint.CoinPrice, *hint.CompleteActionSourceType);
@@ -351,7 +351,7 @@ TEST_F(ItemSignalsTest, WhoHasNoRoomIsOfferedMore) {
     EXPECT_EQ(fail(), "Your train has a chest;");
 }
 
-TEST_F(ItemSignalsTest, WhatIsMissingForACraftHasItsPrice) {
+TEST_F(ItemSignalsTest, MissingIngredientsHaveAPrice) {
     world.Put(Nail, 3, world.inventory, 0);
     CraftRequest request = CraftRequest::Blueprint(UidGenerator::Next(), WoodenFloor, {});
     request.SelectedCraftAmount = 2;
@@ -366,7 +366,7 @@ TEST_F(ItemSignalsTest, WhatIsMissingForACraftHasItsPrice) {
     EXPECT_EQ(craft.TotalCraftCount(), 6);
 }
 
-TEST_F(ItemSignalsTest, TheBodyShowsWhatIsWorn) {
+TEST_F(ItemSignalsTest, TheCharacterShowsWornItems) {
     Engine engine;
     EquipmentModel& helmet = engine.scenes.Create("Helmet").Add<EquipmentModel>();
     helmet.objectType = FootballHelmet;

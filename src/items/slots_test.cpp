@@ -75,7 +75,7 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
 
 } // namespace
 
-TEST_F(SlotsTest, AStackMovesMergesOrChangesPlaces) {
+TEST_F(SlotsTest, AStackMovesMergesOrSwaps) {
     auto& wood = world.Put(Wood, 4, world.inventory, 0);
     auto& axe = world.Put(Axe, 1, world.inventory, 1);
     Drop(wood, world.inventory, 3);
@@ -94,7 +94,7 @@ TEST_F(SlotsTest, AStackMovesMergesOrChangesPlaces) {
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalAddItemInContainer()).Count(), 2);
 }
 
-TEST_F(SlotsTest, WhatComesFromElsewhereTopsUpItsStack) {
+TEST_F(SlotsTest, AddedItemsFillUpTheirStack) {
     world.Put(Wood, 7, world.inventory, 0);
     auto& axe = world.Put(Axe, 1, world.inventory, 1);
     Drop(world.Put(Wood, 2, crate, 0), world.inventory, 2);
@@ -106,7 +106,7 @@ TEST_F(SlotsTest, WhatComesFromElsewhereTopsUpItsStack) {
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 2 Wood, 2: 3 Wood, 3: 1 Axe");
 }
 
-TEST_F(SlotsTest, ASlotThatWasFilledMeanwhileHidesNothing) {
+TEST_F(SlotsTest, AStackDroppedOnAFilledSlotIsKept) {
     auto& wood = world.Put(Wood, 4, world.inventory, 0);
     wood.isSelectedItem(true);
     wood.isTemp(true);
@@ -117,7 +117,7 @@ TEST_F(SlotsTest, ASlotThatWasFilledMeanwhileHidesNothing) {
     EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 4 Wood");
 }
 
-TEST_F(SlotsTest, WhatAnotherFingerTookIsNotWornToo) {
+TEST_F(SlotsTest, AnItemTakenByAnotherFingerIsNotWorn) {
     auto& rifle = world.Put(Ak47, 1, crate, 0);
     rifle.isSelectedItem(true);
     rifle.isTemp(true);
@@ -128,7 +128,7 @@ TEST_F(SlotsTest, WhatAnotherFingerTookIsNotWornToo) {
     EXPECT_EQ(world.In(world.equipment), "");
 }
 
-TEST_F(SlotsTest, OnePieceIsWornAndTheOthersGoBack) {
+TEST_F(SlotsTest, OnePieceIsWornAndTheOthersReturn) {
     auto& bats = world.Put(BaseballBat, 3, crate, 1);
     Drop(bats, world.equipment, 1, OnEquipment(EEquipmentType::Head)); // not on the head
     EXPECT_EQ(world.In(crate), "1: 3 BaseballBat");
@@ -145,7 +145,7 @@ TEST_F(SlotsTest, CoinsBecomeMoneyWhereverTheyAreDropped) {
     EXPECT_EQ(world.In(crate), "");
 }
 
-TEST_F(SlotsTest, OnlyEmptyBackpacksMove) {
+TEST_F(SlotsTest, OnlyEmptyBackpacksCanBeMoved) {
     Uid worn = world.Backpack(2);
     auto& backpack = *contexts.containerItem().GetEntityWithUid(worn);
     auto& apple = world.Put(Apple, 1, worn, 0);

@@ -30,7 +30,7 @@ struct Lessons final : ITutorialService {
     void Complete() override {}
 };
 
-TEST(StartItems, APlayerWhoComesFromNoSaveGetsThem) {
+TEST(StartItems, OnlyANewPlayerGetsThem) {
     UidGenerator uids;
     for (auto [isSaved, areLessonsOver] : {std::pair(false, false), {false, true}, {true, true}}) {
         SystemHarness game({"InventoryRegularInitializeSystem", "ConfigureEquipmentInitializeSystem",

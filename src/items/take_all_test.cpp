@@ -64,7 +64,7 @@ struct TakeAllTest : testing::Test {
 
 } // namespace
 
-TEST_F(TakeAllTest, TakesWhatFitsAndOffersRoomForTheRest) {
+TEST_F(TakeAllTest, TakesItemsThatFitAndOffersRoomForTheRest) {
     for (int slot : {0, 1}) world.Put(Stone, 10, world.inventory, slot);
     world.Put(Wood, 1, crate, 0);
     world.Put(Axe, 1, crate, 1);
@@ -89,7 +89,7 @@ TEST_F(TakeAllTest, TakesWhatFitsAndOffersRoomForTheRest) {
     EXPECT_EQ(grown.Price, 100);
 }
 
-TEST_F(TakeAllTest, OfFurtherRoomDeclinedOnceHeIsOnlyToldWhatIsLeft) {
+TEST_F(TakeAllTest, ADeclinedOfferOfRoomIsNotRepeated) {
     listening += world.bus.Subscribe<SignalNoRoom>([this](const SignalNoRoom& signal) {
         for (auto& item : signal.Left) told += Format("{0} {1} left;", item.Count, item.Type);
     });
@@ -109,7 +109,7 @@ TEST_F(TakeAllTest, OfFurtherRoomDeclinedOnceHeIsOnlyToldWhatIsLeft) {
     EXPECT_TRUE(offersRoom());
 }
 
-TEST_F(TakeAllTest, TheLockedPartStays) {
+TEST_F(TakeAllTest, TheLockedPartKeepsItsItems) {
     Of(inner).isLocked(true);
     world.Put(Wood, 4, crate, 0);
     world.Put(Apple, 1, inner, 0);
@@ -122,7 +122,7 @@ TEST_F(TakeAllTest, TheLockedPartStays) {
     EXPECT_EQ(world.In(crate), "0: 4 Wood");
 }
 
-TEST_F(TakeAllTest, TwiceAsMuchOnce) {
+TEST_F(TakeAllTest, ItemsCanBeDoubledOnce) {
     world.Put(Wood, 4, crate, 0);
     TakeDouble();
     EXPECT_EQ(world.In(world.inventory), "0: 8 Wood");
@@ -132,7 +132,7 @@ TEST_F(TakeAllTest, TwiceAsMuchOnce) {
     EXPECT_EQ(told, "taken twice;Already obtained double amount of items;");
 }
 
-TEST_F(TakeAllTest, OffersAsManySlotsAsDoubledStacksNeed) {
+TEST_F(TakeAllTest, AnOfferOfSlotsCountsDoubledStacks) {
     for (int slot : {0, 1, 2}) world.Put(Stone, 10, world.inventory, slot);
     world.Put(Wood, 8, crate, 0); // 16 need two slots, and one is free
     TakeDouble();
@@ -172,7 +172,7 @@ TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
     EXPECT_EQ(told, "Inventory is full;") << "he has not asked for slots";
 }
 
-TEST_F(TakeAllTest, KeysAreSpent) {
+TEST_F(TakeAllTest, KeysAreUsedUp) {
     world.Put(DropContainerKey, 2, world.inventory, 0);
     world.Put(DropContainerKey, 3, world.inventory, 1);
     contexts.containerAction().CreateEntity().AddSubtractKeys(3);
@@ -180,7 +180,7 @@ TEST_F(TakeAllTest, KeysAreSpent) {
     EXPECT_EQ(world.Service<IContainerService>().GetCurrentPlayerCountByType(DropContainerKey), 2);
 }
 
-TEST_F(TakeAllTest, ContainersGoWithTheirOwnersAndTakeTheirItems) {
+TEST_F(TakeAllTest, ContainersAndTheirItemsEndWithTheirOwner) {
     GameEntity& zombie = contexts.game().CreateEntity();
     zombie.AddUid(UidGenerator::Next());
     zombie.AddEnemyType(EEnemyType::T1_Zombie_simple);

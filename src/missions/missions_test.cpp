@@ -195,7 +195,7 @@ TEST_F(MissionsTest, OneMissionRunsAndTheOthersWait) {
     EXPECT_EQ(Quests(Pitfall), "Stopped ");
 }
 
-TEST_F(MissionsTest, AQuestThatFailsHoldsUpNothingElse) {
+TEST_F(MissionsTest, ABrokenQuestDoesNotStopOthers) {
     CreateMission(FirstSteps);
     broken = FirstSteps;
     int turns = 0;
@@ -210,7 +210,7 @@ TEST_F(MissionsTest, AQuestThatFailsHoldsUpNothingElse) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>(3, "No table knows what it wants"));
 }
 
-TEST_F(MissionsTest, WhatRunsIsToBeDoneFirstAndThenTheStory) {
+TEST_F(MissionsTest, TheRunningMissionComesFirstThenTheStory) {
     EXPECT_EQ(service().MissionToDo(), std::nullopt);
     for (EMissionId missionId : {Pitfall, FirstSteps}) CreateMission(missionId);
     EXPECT_EQ(service().MissionToDo(), Pitfall);
@@ -220,7 +220,7 @@ TEST_F(MissionsTest, WhatRunsIsToBeDoneFirstAndThenTheStory) {
 }
 
 /// A player who closes the game in that same frame finds it so.
-TEST_F(MissionsTest, WhatWaitsRunsAsSoonAsTheOtherIsDone) {
+TEST_F(MissionsTest, AWaitingMissionRunsAsSoonAsTheOtherIsDone) {
     for (EMissionId missionId : {Pitfall, FirstSteps}) CreateMission(missionId);
     EXPECT_EQ(Status(FirstSteps), "Created");
     done.insert({Pitfall, 0});
@@ -229,7 +229,7 @@ TEST_F(MissionsTest, WhatWaitsRunsAsSoonAsTheOtherIsDone) {
     EXPECT_EQ(Status(FirstSteps), "Running");
 }
 
-TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
+TEST_F(MissionsTest, TheRunningQuestGetsNewTasksInAnotherLocation) {
     CreateMission(FirstSteps);
     auto before = all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree();
     Told();
@@ -245,7 +245,7 @@ TEST_F(MissionsTest, AnotherLocationGivesTheRunningQuestNewTasks) {
 }
 
 /// This holds however the quest ended, even if another takes over in the same frame.
-TEST_F(MissionsTest, WhatAQuestHasLeftOnTheScreenGoesWithIt) {
+TEST_F(MissionsTest, MarksOfAQuestDisappearWithIt) {
     CreateMission(FirstSteps);
     QuestEntity& first = *QuestExtensions::GetQuestByIndex(all.quest(), FirstSteps, 0);
     int left = 0;
@@ -273,7 +273,7 @@ TEST_F(MissionsTest, WhatAQuestHasLeftOnTheScreenGoesWithIt) {
     EXPECT_EQ(left, 0) << "taken away";
 }
 
-TEST_F(MissionsTest, AQuestThatLeadsNowhereIsAFault) {
+TEST_F(MissionsTest, AQuestThatLeadsNowhereIsReported) {
     Write("Pitfall", R"("firstStartQuestInfo": "only", "nodes": { "only": { "QuestInfoNode": { "output": "look" } },
                         "look": { "StartStepNode": { "children": { "JumpStepNode": { "index": 1 } } } } })");
     Resources broken(folder.Path());

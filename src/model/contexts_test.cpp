@@ -23,7 +23,7 @@ struct ContextsTest : testing::Test {
     GameContext& game = contexts.game();
 };
 
-TEST_F(ContextsTest, AUniqueComponentIsOnOneEntity) {
+TEST_F(ContextsTest, AUniqueComponentExistsOnlyOnce) {
     GameEntity& mode = game.SetGameMode(GameMode::Placement);
     EXPECT_THAT([&] { game.SetGameMode(GameMode::Game); },
                 testing::ThrowsMessage<std::logic_error>("Could not set GameMode!\nGame already has an entity with "
@@ -65,7 +65,7 @@ TEST_F(ContextsTest, EntitiesAreFoundByKey) {
     EXPECT_EQ(game.CreateEntity().CreationIndex(), 0);
 }
 
-TEST_F(ContextsTest, EntitiesReadWellInLogs) {
+TEST_F(ContextsTest, EntitiesAreReadableInLogs) {
     GameEntity& entity = game.CreateEntity();
     entity.AddUid(Uid{42});
     entity.AddEnemyType(EEnemyType{});
@@ -83,7 +83,7 @@ float HealthOf(const TEntity& entity) {
     return entity.health();
 }
 
-TEST_F(ContextsTest, ComponentsInCommonServeOneFunctionForAll) {
+TEST_F(ContextsTest, OneFunctionServesAllEntitiesWithAComponent) {
     static_assert(IHealthEntity<GameEntity> && IHealthEntity<AttributeEntity> && !IHealthEntity<QuestEntity>);
     auto& item = contexts.containerItem().CreateEntity();
     item.AddHealth(5);
@@ -113,7 +113,7 @@ struct Notes : IGameDestroyedListener,
     void OnPlayer(GameEntity& entity) override { lines.push_back(Format("{0} is the player", entity.CreationIndex())); }
 };
 
-TEST_F(ContextsTest, ListenersAreToldInTheOrderOfTheTable) {
+TEST_F(ContextsTest, ListenersAreCalledInTheOrderOfTheTable) {
     GameEventSystems events(contexts);
     AttributeActionEventSystems healthEvents(contexts);
     Notes notes;
@@ -169,7 +169,7 @@ struct Reaction final : AReactiveSystemWithPool<TEntity> {
     Matcher<TEntity> flag;
 };
 
-TEST_F(ContextsTest, AGameLeavesNothingBehind) {
+TEST_F(ContextsTest, AGameLeavesNoEntitiesOrSubscribers) {
     auto play = [&] {
         Feature game;
         std::vector<std::unique_ptr<ISystem>> systems;

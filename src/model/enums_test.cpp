@@ -65,7 +65,7 @@ TEST(Enumerations, KeepTheirNamesAndNumbers) {
           PositionUnits>();
 }
 
-TEST(Enumerations, AFailedComparisonNamesThem) {
+TEST(Enumerations, FailedComparisonsShowTheirNames) {
     EXPECT_EQ(testing::PrintToString(std::vector{GameMode::Placement, GameMode::Swimming}), "{ Placement, Swimming }");
 }
 

@@ -64,7 +64,7 @@ TEST(GameEcsSystems, RunInTheOrderOfTheList) {
     EXPECT_EQ(horn.times, 1);
 }
 
-TEST(GameEcsSystems, AHarnessTellsWhatIsMissing) {
+TEST(GameEcsSystems, AHarnessReportsMissingServices) {
     SystemHarness noHorn({"TimerSystem"}), notBuilt({"RainInitializeSystem"}), misspelt({"HornSystem"});
     EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>(
                                               "IHorn for TimerSystem: nothing bound in test. Path: TimerSystem"));
@@ -79,7 +79,7 @@ TEST(GameEcsSystems, AreRegisteredOnce) {
                 testing::ThrowsMessage<std::logic_error>("The system SkySystem is registered twice"));
 }
 
-TEST(GameEcsSystems, AMatchHasThoseOfItsMode) {
+TEST(GameEcsSystems, AMatchHasTheSystemsOfItsMode) {
     auto count = [](bool isDebug, ESystemMark otherMode) {
         auto container = std::make_shared<Container>("test");
         ptrdiff_t asked = 0;

@@ -88,7 +88,7 @@ TEST_F(DoorsTest, ASavedDoorIsFoundByItsIndex) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-TEST_F(DoorsTest, AnIndexThatStandsTwiceSpoilsNothingElse) {
+TEST_F(DoorsTest, ADuplicateIndexAffectsOnlyItsOwnDoor) {
     DoorView &first = Door(0, EDoorType::Wood), &same = Door(0, EDoorType::Wood), &other = Door(1, EDoorType::Wood);
     GameEntity &saved = Saved(1), &again = Saved(1);
     game.Frames();
@@ -99,7 +99,7 @@ TEST_F(DoorsTest, AnIndexThatStandsTwiceSpoilsNothingElse) {
     EXPECT_THAT(log.Errors(), testing::SizeIs(2));
 }
 
-TEST_F(DoorsTest, ItIsFoundAsItWasLeftAndHeardOnlyWhenItMoves) {
+TEST_F(DoorsTest, ADoorIsRestoredSilentlyAndHeardWhenItMoves) {
     DoorView& door = Door(0, EDoorType::Default);
     door.GetTransform().EulerAngles({0, 180, 0});
     GameEntity& saved = Saved(0);
@@ -113,7 +113,7 @@ TEST_F(DoorsTest, ItIsFoundAsItWasLeftAndHeardOnlyWhenItMoves) {
     EXPECT_EQ(sounds.played, 1);
 }
 
-TEST_F(DoorsTest, ItOpensAwayFromThePlayerIfThereIsRoom) {
+TEST_F(DoorsTest, ADoorOpensAwayFromThePlayerIfThereIsRoom) {
     DoorView& door = Door(0, EDoorType::Default);
     GameEntity& player = game.game.CreateEntity();
     player.isPlayer(true);
@@ -146,7 +146,7 @@ TEST_F(DoorsTest, ItOpensAwayFromThePlayerIfThereIsRoom) {
     }
 }
 
-TEST_F(DoorsTest, WhoComesBehindTheOpenLeafPushesItThrough) {
+TEST_F(DoorsTest, APlayerBehindAnOpenDoorPushesItThrough) {
     DoorView& door = Door(0, EDoorType::Default);
     GameEntity& player = game.game.CreateEntity();
     player.isPlayer(true);

@@ -114,7 +114,7 @@ struct LocationThingsTest : testing::Test {
 
 } // namespace
 
-TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
+TEST_F(LocationThingsTest, LootIsChosenWhenAContainerIsCreated) {
     auto& factory = world.Service<IDropContainerFactory>();
     dice.next = {0.1f, 0.5f, 0.9f, 0, 0.1f, 0.999f}; // wood, middle count; nothing; wood, highest count
     auto& view = Stand<FurnitureDropContainerView>("Shelf");
@@ -147,7 +147,7 @@ TEST_F(LocationThingsTest, LootIsDrawnWhenAContainerIsMade) {
     EXPECT_TRUE(unknown.hasLink());
 }
 
-TEST_F(LocationThingsTest, AHouseHoldsSomethingInSomeOfItsFurniture) {
+TEST_F(LocationThingsTest, SomeFurnitureOfAHouseHoldsItems) {
     std::vector<Ref<FurnitureDropContainerView>> views;
     for (auto name : {"A", "B", "C"}) {
         auto& view = Stand<FurnitureDropContainerView>(name);
@@ -165,7 +165,7 @@ TEST_F(LocationThingsTest, AHouseHoldsSomethingInSomeOfItsFurniture) {
     EXPECT_EQ(places.EmptyContainers[0].View, views[2]);
 }
 
-TEST_F(LocationThingsTest, ASavedChestKeepsWhatItHolds) {
+TEST_F(LocationThingsTest, ASavedChestKeepsItsItems) {
     Uid saved = UidGenerator::Next();
     ContainerEntity& old = ContainerExtensions::CreateChest(contexts.container(), saved, Chest, world.player);
     old.AddCapacity(9);
@@ -190,7 +190,7 @@ TEST_F(LocationThingsTest, ASavedChestKeepsWhatItHolds) {
     EXPECT_EQ(contexts.container().GetGroup(ContainerMatcher::Chest()).Count(), 2);
 }
 
-TEST_F(LocationThingsTest, AClearedBlockageIsThereButNotInTheWay) {
+TEST_F(LocationThingsTest, AClearedBlockageIsOutOfTheWay) {
     auto& factory = world.Service<IBlockageFactory>();
     auto& tree = Stand<BlockageView>("Tree");
     GameEntity& entity = factory.Create({.type = EBlockageType::FallenTree, .requiredItems = {{Wood, 1}}}, tree);
@@ -209,7 +209,7 @@ TEST_F(LocationThingsTest, AClearedBlockageIsThereButNotInTheWay) {
     EXPECT_FALSE(obstacle.Enabled()) << "the dead walk there, too";
 }
 
-TEST_F(LocationThingsTest, WhatWasTakenFades) {
+TEST_F(LocationThingsTest, TakenItemsFadeOut) {
     Container& container = *world.container;
     world.Table<IObjectBase>(R"({ "objects": [["Apple", ["objects/food"]]] })");
     world.Table<IEnvironmentSettings>(R"({ "previewLootDestroyDelaySec": 1 })");
@@ -282,7 +282,7 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
 
 } // namespace
 
-TEST_F(StationSetupTest, ASavedStationGoesOnWithItsWork) {
+TEST_F(StationSetupTest, ASavedStationContinuesItsWork) {
     Uid uid = UidGenerator::Next();
     GameEntity& game = contexts.game().CreateEntity();
     game.AddUid(uid);
@@ -307,7 +307,7 @@ TEST_F(StationSetupTest, ASavedStationGoesOnWithItsWork) {
                  std::logic_error);
 }
 
-TEST_F(StationSetupTest, ABrokenStationHasNoSlotYet) {
+TEST_F(StationSetupTest, ABrokenStationHasNoOutputSlot) {
     CraftStationEntity& station = SetUpStation(Station(0, R"({ "restorable": true })"));
     EXPECT_FALSE(station.hasOutcomeSlot());
     Uid uid = station.uid();

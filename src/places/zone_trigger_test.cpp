@@ -5,7 +5,7 @@
 #include <gmock/gmock.h>
 
 /// Physics reports the player while the location is still loading.
-TEST(ZoneTrigger, WhoArrivesInAZoneIsReportedOnceItCanBe) {
+TEST(ZoneTrigger, ArrivingInAZoneIsReportedEvenWhileLoading) {
     Engine engine;
     AnalyticsEmulator analytics(engine.timers);
     auto& zone = engine.scenes.Create("Zone").Add<ZoneTrigger>();

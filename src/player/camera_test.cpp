@@ -17,7 +17,7 @@ struct Crosshair final : Implements<ICrosshairService> {
     Vector2 GetCrosshairScreenPosition(const Vector3& point) override { return {point.x * 100, point.y * 100}; }
 };
 
-TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
+TEST(PlayerCamera, SwitchesToFirstPersonWhenTold) {
     PlayerYard yard;
     Camera& camera = yard.Eye();
     auto toggle = [&] {
@@ -32,7 +32,7 @@ TEST(PlayerCamera, LooksOutOfTheEyesWhenTold) {
     EXPECT_TRUE(Layers::Has(camera.cullingMask, Layers::ByName("CharacterEquipment")));
 }
 
-TEST(PlayerCamera, NoPlaceChangesTheViewAndInEachOneThePlayerCan) {
+TEST(PlayerCamera, LocationsNeverChangeTheViewButThePlayerAlwaysCan) {
     PlayerYard yard;
     auto put = [&](const Vector3& at, const Vector3& size) {
         SceneObject& box = yard.engine.scenes.Create("Box");
@@ -58,7 +58,7 @@ TEST(PlayerCamera, NoPlaceChangesTheViewAndInEachOneThePlayerCan) {
     }
 }
 
-TEST(PlayerCamera, HisOwnEyesSeeEachBlowFromItsBeginningToItsEnd) {
+TEST(PlayerCamera, EachBlowIsFullyVisibleInFirstPerson) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
     GameEntity& axe = yard.Hold(EObjectType::Axe);
@@ -80,7 +80,7 @@ TEST(PlayerCamera, HisOwnEyesSeeEachBlowFromItsBeginningToItsEnd) {
     }
 }
 
-TEST(PlayerCamera, HisArmsLeadOutOfThePictureWhicheverWayHeLooks) {
+TEST(PlayerCamera, TheElbowsAreNeverVisibleInFirstPerson) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
     yard.Seconds(1);
@@ -122,7 +122,7 @@ GameEntity& Hunter(PlayerYard& yard, const Vector3& from) {
     return enemy;
 }
 
-TEST(PlayerCamera, StepsAsideForWhoStandsBehindThePlayer) {
+TEST(PlayerCamera, MovesAsideForAnEnemyBehindThePlayer) {
     PlayerYard yard;
     const Transform& eye = yard.Eye().GetTransform();
     auto between = [&](const GameEntity& enemy) { // in degrees
@@ -139,7 +139,7 @@ TEST(PlayerCamera, StepsAsideForWhoStandsBehindThePlayer) {
     EXPECT_NEAR(between(enemy), before, 0.5f);
 }
 
-TEST(PlayerCamera, HisOwnEyesTurnToWhoCrawlsAtHisFeet) {
+TEST(PlayerCamera, TurnsToACrawlerAtThePlayersFeet) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
     GameEntity& crawler = Hunter(yard, {0.2f, 0, 1.25f});
@@ -167,14 +167,14 @@ float SeenOfHead(PlayerYard& yard) {
 }
 
 /// Equipment that is hidden in first person still casts a shadow.
-TEST(PlayerCamera, HisShadowIsWholeAlsoWhenHeLooksOutOfHisOwnEyes) {
+TEST(PlayerCamera, TheHeadIsHiddenInFirstPerson) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
     yard.Seconds(1);
     EXPECT_EQ(SeenOfHead(yard), 0);
 }
 
-TEST(PlayerCamera, ThePlayerGoesAsAWholeWhereItComesToHisShoulder) {
+TEST(PlayerCamera, ThePlayerFadesWhenTheCameraIsAtTheShoulder) {
     PlayerYard yard;
     yard.Seconds(1);
     EXPECT_EQ(SeenOfHead(yard), 1);
@@ -190,7 +190,7 @@ TEST(PlayerCamera, ThePlayerGoesAsAWholeWhereItComesToHisShoulder) {
     EXPECT_LT(seenWithWallBehind(0.31f), 0.5f);
 }
 
-TEST(PlayerCamera, ThePlayerFadesAsAWholeWhereHeHidesWhoIsAtHim) {
+TEST(PlayerCamera, ThePlayerFadesInFrontOfANearEnemy) {
     PlayerYard yard;
     yard.Seconds(1);
     GameEntity& enemy = Hunter(yard, {-0.5f, 0, 1.2f});
@@ -201,7 +201,7 @@ TEST(PlayerCamera, ThePlayerFadesAsAWholeWhereHeHidesWhoIsAtHim) {
     EXPECT_EQ(SeenOfHead(yard), 1);
 }
 
-TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {
+TEST(PlayerCamera, ZoomsInWhenThePlayerLooksUp) {
     PlayerYard yard;
     EXPECT_NEAR(yard.Eye().fieldOfView, 60, 0.1f);
     yard.Drag({0, 300});
@@ -212,7 +212,7 @@ TEST(PlayerCamera, BringsThingsNearerWhenThePlayerLooksUp) {
     EXPECT_NEAR(yard.Eye().fieldOfView, 60, 0.1f);
 }
 
-TEST(PlayerCamera, TheCrosshairRestsOnTheNearestPointOfTheTarget) {
+TEST(PlayerCamera, TheCrosshairIsOnTheNearestPointOfTheTarget) {
     PlayerYard yard([](Container& container) { container.BindInterfacesAndSelfTo<Crosshair>().AsSingle(); },
                     {"CrosshairPositionSystem", "CrosshairStateSystem"});
     auto point = [&](const Vector3& at) {

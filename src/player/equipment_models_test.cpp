@@ -7,7 +7,7 @@
 
 namespace {
 
-TEST(EquipmentModels, ThePlayerCanBeSeenInWhateverCanBeWorn) {
+TEST(EquipmentModels, EveryWearableItemHasAModel) {
     PlayerYard yard;
     auto& equipment = yard.container->Resolve<YardEquipment>();
     std::set<EObjectType> modelled;

@@ -16,7 +16,7 @@ struct Movement : testing::Test {
     }
 };
 
-TEST_F(Movement, TheStickPointsRelativeToTheLook) {
+TEST_F(Movement, TheStickIsRelativeToTheView) {
     struct {
         float turn;
         Vector2 stick;
@@ -36,7 +36,7 @@ TEST_F(Movement, TheStickPointsRelativeToTheLook) {
     }
 }
 
-TEST_F(Movement, WhoLiesOnHisBackStaysThere) {
+TEST_F(Movement, AKnockedDownPlayerCannotMove) {
     yard.player->isPlayerKnocked(true);
     hud.stick = {0, 1};
     yard.Jump();
@@ -47,7 +47,7 @@ TEST_F(Movement, WhoLiesOnHisBackStaysThere) {
     EXPECT_GT(yard.Position().z, 3);
 }
 
-TEST_F(Movement, APixelTurnsTheViewAsFarInALongFrameAsInAShortOne) {
+TEST_F(Movement, DraggingTurnsTheViewEquallyInLongAndShortFrames) {
     Transform& eye = yard.Eye().GetTransform();
     ExpectNear(eye.Position(), {0.8f, 1.95f, -3.5f}, 0.01f); // scripted scenes are built for this position
 
@@ -98,7 +98,7 @@ TEST_F(Movement, FeetStayOnTheGround) {
     }
 }
 
-TEST_F(Movement, TheMovingTrainTakesThePlayerAlong) {
+TEST_F(Movement, AMovingTrainCarriesThePlayer) {
     SceneObject& wagon = *yard.engine.scenes.FindObject("Wagon");
     yard.Place({14, 0.7f, 0});
     yard.player->ReplaceParentTransform(wagon.GetTransform());
@@ -134,7 +134,7 @@ TEST_F(Movement, AJumpIsHalfAMetreHighAndEndsOnTheGround) {
     EXPECT_FALSE(yard.contexts.input().isJump());
 }
 
-TEST_F(Movement, AJumpIsAsHighAtAnyPace) {
+TEST_F(Movement, JumpHeightDoesNotDependOnTheFrameRate) {
     struct {
         float rate;
         int longFrame; // frames of a third of a second
@@ -152,7 +152,7 @@ TEST_F(Movement, AJumpIsAsHighAtAnyPace) {
     }
 }
 
-TEST_F(Movement, OnlyOpenGroundCountsAsGround) {
+TEST_F(Movement, AFloorDoesNotCountAsOpenGround) {
     EXPECT_TRUE(yard.player->isOnGround());
     SceneObject& floor = yard.engine.scenes.Create("Floor");
     floor.Layer(Layers::ByName("Floor"));

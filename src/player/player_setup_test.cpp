@@ -117,7 +117,7 @@ struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionServ
 
 } // namespace
 
-TEST_F(PlayerSetupTest, ANewPlayerIsWhole) {
+TEST_F(PlayerSetupTest, ANewPlayerIsHealthy) {
     Start([&] { GivePoints(0); });
     EXPECT_EQ(Player().uid(), world.player);
     for (float hundred :
@@ -132,7 +132,7 @@ TEST_F(PlayerSetupTest, ANewPlayerIsWhole) {
     EXPECT_EQ(contexts.attributeAction().Count(), 0);
 }
 
-TEST_F(PlayerSetupTest, ASavedPlayerComesBackAsTheyWere) {
+TEST_F(PlayerSetupTest, ASavedPlayerIsRestored) {
     Start([&] {
         GivePoints(2);
         Load(25);
@@ -154,7 +154,7 @@ TEST_F(PlayerSetupTest, ASavedPlayerComesBackAsTheyWere) {
 }
 
 /// As after an update.
-TEST_F(PlayerSetupTest, PointsBeyondTheLastUpgradeAreKeptAndGiveNothing) {
+TEST_F(PlayerSetupTest, PointsBeyondTheLastUpgradeHaveNoEffect) {
     Start([&] {
         GivePoints(5);
         Load(25);
@@ -179,7 +179,7 @@ TEST_F(PlayerSetupTest, LevelsBringPoints) {
     EXPECT_EQ(Player().level(), 3);
 }
 
-TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
+TEST_F(PlayerSetupTest, APointInStrengthCostsPointsAndHealsFully) {
     Start([&] { GivePoints(1); });
     Player().ReplaceHealth(10);
     Player().ReplaceActiveMaxOxygen(75); // 20 more than the permanent maximum, by a perk
@@ -198,7 +198,7 @@ TEST_F(PlayerSetupTest, APointInStrengthIsPaidFirstAndThenMakesWhole) {
     EXPECT_EQ(Player().activeMaxOxygen(), 82);
 }
 
-TEST_F(PlayerSetupTest, TheLimitOfSurvivalPointsEndsWithTheDay) {
+TEST_F(PlayerSetupTest, TheLimitOfSurvivalPointsIsResetEachDay) {
     auto evening = std::chrono::sys_days(std::chrono::January / 31 / 2024) + std::chrono::hours(23);
     world.clock.UtcNow(evening);
     Start([&] { GivePoints(0); });

@@ -27,7 +27,7 @@ struct DeathCase {
     bool dies;
 };
 
-TEST(PlayerDeath, WhoIsDownDiesOfAWornOutBodyEverybodyElseOfWounds) {
+TEST(PlayerDeath, AKnockedDownPlayerDiesWhenTheMaximumHealthIsGone) {
     for (auto& [what, isKnocked, health, maximum, dies] :
          {DeathCase{"wounded", false, 0.02f, 100, false}, DeathCase{"bled out", false, 0.005f, 100, true},
           DeathCase{"down", true, 0, 50, false}, DeathCase{"finished", true, 0, 0.005f, true}}) {

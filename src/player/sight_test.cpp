@@ -84,7 +84,7 @@ private:
     Daylight daylight_{yard.engine.resources};
 };
 
-TEST_P(ThingsInHand, LeaveHimTheView) {
+TEST_P(ThingsInHand, LeaveEnoughOfTheViewFree) {
     constexpr float Most = 0.125f; // of the picture
     const GameEntity* thing = GetParam() == None ? nullptr : &yard.Hold(GetParam());
     ASSERT_TRUE(!thing || thing->hasLink());

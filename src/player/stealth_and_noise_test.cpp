@@ -31,7 +31,7 @@ struct Button final : IStealthModeController {
     void SetStealthButtonState(bool enabled) override { isEnabled = enabled; }
 };
 
-TEST(Stealth, LastsAsLongAsThePlayerStands) {
+TEST(Stealth, LastsAsLongAsThePlayerIsOnTheGround) {
     SystemHarness game({"SwitchStealthModeSystem", "UpdateStealthSystem", "StealthSpeedSystem", "SetStealthUiSystem"});
     Parameters parameters;
     Button button;
@@ -87,7 +87,7 @@ struct Noises : testing::Test {
     INoiseService& Service() { return game.container->Resolve<INoiseService>(); }
 };
 
-TEST_F(Noises, TheSmallestThatReachesTheListenerIsHeard) {
+TEST_F(Noises, TheSmallestNoiseInRangeIsHeard) {
     Service().CreateNoise({0, 0, 0}, ENoiseType::GunShot);
     Service().CreateNoise({10, 0, 0}, ENoiseType::PlayerRun);
     auto heard = [&](float x, float hearing) {
@@ -99,7 +99,7 @@ TEST_F(Noises, TheSmallestThatReachesTheListenerIsHeard) {
     EXPECT_EQ(heard(50, 19), 0);
 }
 
-TEST_F(Noises, EndAndLeaveNothingBehind) {
+TEST_F(Noises, EndWithTheirTimeOrTheirSource) {
     GameEntity& radio = game.contexts.game().CreateEntity();
     radio.AddPosition({});
     radio.AddNoiseSource(ENoiseType::Radio);
@@ -119,7 +119,7 @@ TEST_F(Noises, EndAndLeaveNothingBehind) {
     EXPECT_NO_THROW(game.Frames());
 }
 
-TEST_F(Noises, ComeFromRunningFeet) {
+TEST_F(Noises, ComeFromARunningPlayer) {
     GameEntity& player = game.contexts.game().CreateEntity();
     player.isPlayer(true);
     player.AddPosition({1, 2, 3});

@@ -14,7 +14,7 @@ struct WaterAndLadders : testing::Test {
     GameMode Mode() { return yard.contexts.game().gameMode(); }
 };
 
-TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {
+TEST_F(WaterAndLadders, ThePlayerCanWadeSwimAndWalkOut) {
     yard.FillPool();
     yard.Place({-8, 0, 5});
     hud.stick = {0, 1};
@@ -45,7 +45,7 @@ TEST_F(WaterAndLadders, ThePlayerWadesInSwimsAndWalksOut) {
 }
 
 /// Works wherever the edge is low enough, even right after a dive, and moves the player evenly.
-TEST_F(WaterAndLadders, WhoSwimsAgainstTheEdgeGetsOut) {
+TEST_F(WaterAndLadders, SwimmingAgainstALowEdgeLeadsOut) {
     yard.FillPool();
     auto eyes = [this] { return player.lookPoint()->Position().y; };
     for (float height : {-1.1f, -1.9f}) {
@@ -68,7 +68,7 @@ TEST_F(WaterAndLadders, WhoSwimsAgainstTheEdgeGetsOut) {
     }
 }
 
-TEST_F(WaterAndLadders, WhoFallsInComesToRestAtTheSurface) {
+TEST_F(WaterAndLadders, APlayerWhoFallsInFloatsAtTheSurface) {
     yard.FillPool();
     yard.Place({-12, 5, 11});
     for (int i = 0; i < 90 && !player.hasInWater(); i++) yard.Step();
@@ -118,7 +118,7 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
     EXPECT_TRUE(player.isCharacterGrounded());
 }
 
-TEST_F(WaterAndLadders, WhoHasClimbedDownWalksOn) {
+TEST_F(WaterAndLadders, ThePlayerWalksOnFromTheFootOfALadder) {
     GameEntity& ladder = yard.Ladder();
     yard.Place({6, 1, 7});
     yard.Use(ladder, InteractType::Ladder);
@@ -129,7 +129,7 @@ TEST_F(WaterAndLadders, WhoHasClimbedDownWalksOn) {
     EXPECT_LT(yard.Position().z, 6);
 }
 
-TEST_F(WaterAndLadders, TheUseButtonLetsGo) {
+TEST_F(WaterAndLadders, TheUseButtonLetsGoOfALadder) {
     GameEntity& ladder = yard.Ladder();
     yard.Place({6, 5, 7}); // from above
     yard.Use(ladder, InteractType::Ladder);

@@ -8,7 +8,7 @@ namespace {
 
 /// The reader must accept or refuse any bytes. Values that it accepts must stay the same when they are written and read
 /// again.
-TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
+TEST(BytesFuzz, AnyFileIsReadOrRefused) {
     struct Seed {
         std::vector<uint8_t> bytes;
         const TypeInfo& type;
@@ -47,7 +47,7 @@ TEST(BytesFuzz, WhateverAFileHoldsIsTakenOrRefused) {
     EXPECT_GT(refused, 10);
 }
 
-TEST(BytesFuzz, ASealHoldsOrBreaks) {
+TEST(BytesFuzz, ADamagedSealIsRecognised) {
     GeneralState state{.Perks = {{EPerkType::Medic, 2}}};
     auto record = Bytes(HexOf(state)), good = Sealed(record, {1'700'000'000, {"one", "another"}});
     Damage damage;

@@ -82,7 +82,7 @@ struct CloudEmulator : testing::Test {
     }
 };
 
-TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
+TEST_F(CloudEmulator, KeepsACopyAndRestoresIt) {
     int found = 0;
     auto check = [&] { cloud.CheckSavedGames([&] { found++; }); };
     check();
@@ -117,7 +117,7 @@ TEST_F(CloudEmulator, KeepsACopyAndBringsItBack) {
 }
 
 /// In older games each letter was a separate step. Twelve of these steps would complete today's quest at once.
-TEST_F(CloudEmulator, ACopyOfAnOlderGameIsBroughtUpToDate) {
+TEST_F(CloudEmulator, ACopyOfAnOlderGameIsUpdated) {
     GeneralState old{.PlayerAttributes = {.Coins = 5},
                      .Quests = {{.InMission = EMissionId::RuralMail, .Index = 0, .QuestStep = 12}}};
     CloudSaveFile copy{std::make_shared<GeneralState>(old), nullptr, 1, {1, 9, 1}};
@@ -129,7 +129,7 @@ TEST_F(CloudEmulator, ACopyOfAnOlderGameIsBroughtUpToDate) {
     EXPECT_EQ(state->Quests.at(0).QuestStep, 0);
 }
 
-TEST_F(CloudEmulator, ACopyLeavesNumbersForWhatIsNew) {
+TEST_F(CloudEmulator, ACopyLeavesFreeNumbersForNewEntities) {
     constexpr Uid Impossible{4'294'967'290};
     Play(3);
     auto restore = [&](const GeneralState& state) {
@@ -147,7 +147,7 @@ TEST_F(CloudEmulator, ACopyLeavesNumbersForWhatIsNew) {
     EXPECT_EQ(UidGenerator::Next(), Uid{701});
 }
 
-TEST_F(CloudEmulator, TellsOfNothingThatFailed) {
+TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
     LogCapture log;
     Play(5);
     cloud.SaveGame();

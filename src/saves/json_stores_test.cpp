@@ -36,7 +36,7 @@ struct JsonStores : testing::Test {
     std::string Text(const char* name) { return ReadText(files, folder.Path() / name).value_or("none"); }
 };
 
-TEST_F(JsonStores, AFileHoldsOneRecordWithoutWhatIsPlain) {
+TEST_F(JsonStores, AFileHoldsOneRecordWithoutDefaultValues) {
     RegularGameLocalStorage store(files, "/gameState");
     EXPECT_EQ(store.Load(), nullptr);
     GeneralState state{.PlayerAttributes = {.Coins = 0}, .ContainerItems = {{.Uid = Uid{3}}}};
@@ -53,7 +53,7 @@ TEST_F(JsonStores, AFileHoldsOneRecordWithoutWhatIsPlain) {
     EXPECT_EQ(log.Errors().size(), 2u);
 }
 
-TEST_F(JsonStores, OfManySavesDuringAWriteTheLastOneFollows) {
+TEST_F(JsonStores, OfSeveralSavesDuringAWriteOnlyTheLastFollows) {
     Threads<> threads;
     ThreadedLocalStorageDao<Version> dao(threads, files, "version");
     for (int i = 1; i <= 3; i++) dao.Save({i, 0, 0});
@@ -79,7 +79,7 @@ TEST_F(JsonStores, OfManySavesDuringAWriteTheLastOneFollows) {
     EXPECT_EQ(service.Load(), nullptr);
 }
 
-TEST_F(JsonStores, EntitiesComeBackWithTheirComponents) {
+TEST_F(JsonStores, EntitiesAreRestoredWithTheirComponents) {
     GameContext game, other;
     GamePersistenceService<GameContext, GameEntityState> service(prefs, "entities");
     EXPECT_TRUE(service.LoadAllEntitiesInContext(other).empty());

@@ -13,7 +13,7 @@ struct Patch final : APersistencePatch {
     }
 };
 
-TEST(PersistencePatcherTest, NewPatchesRunOnceTheOldestFirst) {
+TEST(PersistencePatcherTest, NewPatchesRunOnceOldestFirst) {
     std::string ran;
     Patch a("1.5", ran), b("1.3.1", ran), c("1.4", ran), d("1.5.0", ran), broken("9", ran), later("9.1", ran);
     InMemoryPlayerPrefsManager prefs;

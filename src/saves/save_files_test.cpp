@@ -9,7 +9,7 @@ using SaveFilesTest = SaveFolder;
 
 const std::vector<bool> BothSaved{true, true};
 
-TEST_F(SaveFilesTest, TheStateBeforeIsKeptBesideTheNewOne) {
+TEST_F(SaveFilesTest, ThePreviousStateIsKeptAsABackup) {
     Game game(*this, files);
     EXPECT_FALSE(game.general.Exists());
     EXPECT_EQ(game.General(), 0);
@@ -23,7 +23,7 @@ TEST_F(SaveFilesTest, TheStateBeforeIsKeptBesideTheNewOne) {
     EXPECT_EQ(game.General(), 1);
 }
 
-TEST_F(SaveFilesTest, EachMatchModeHasItsOwn) {
+TEST_F(SaveFilesTest, EachMatchModeHasItsOwnFiles) {
     Game game(*this, files);
     game.Save(1);
     mode.mode = EMatchMode::Waves;
@@ -112,7 +112,7 @@ TEST_F(SaveFilesTest, OldLocationsGetAnOwner) {
     }
 }
 
-TEST_F(SaveFilesTest, AFileIsReadAsWhatItIs) {
+TEST_F(SaveFilesTest, AFileIsReadByItsContentNotByItsNotedVersion) {
     GeneralState state{.Perks = {{EPerkType::Medic, 2}}};
     struct Case {
         const char *what, *noted;
@@ -132,7 +132,7 @@ TEST_F(SaveFilesTest, AFileIsReadAsWhatItIs) {
     }
 }
 
-TEST_F(SaveFilesTest, WhatCannotBeReadIsKept) {
+TEST_F(SaveFilesTest, UnreadableFilesAreKept) {
     LogCapture log;
     {
         Game game(*this, files);
@@ -157,7 +157,7 @@ TEST_F(SaveFilesTest, WhatCannotBeReadIsKept) {
     EXPECT_EQ(game.Location(), 0) << "the places belong to the old game";
 }
 
-TEST_F(SaveFilesTest, AFullDiskIsToldAndTheNextSaveGoesOn) {
+TEST_F(SaveFilesTest, AFullDiskIsReportedAndTheNextSaveWorks) {
     LogCapture log;
     FailingFiles disk(files, 1000, {"No space left on device", true, true});
     Game game(*this, disk);
@@ -171,7 +171,7 @@ TEST_F(SaveFilesTest, AFullDiskIsToldAndTheNextSaveGoesOn) {
     EXPECT_EQ(game.General(), 3);
 }
 
-TEST_F(SaveFilesTest, OfSeveralStatesThatWaitTheLastOneCounts) {
+TEST_F(SaveFilesTest, OfSeveralWaitingStatesOnlyTheLastIsSaved) {
     Game game(*this, files);
     int told = 0;
     for (int number : {1, 2, 3})
@@ -182,7 +182,7 @@ TEST_F(SaveFilesTest, OfSeveralStatesThatWaitTheLastOneCounts) {
     EXPECT_FALSE(Names().contains("generalState.bak"));
 }
 
-TEST_F(SaveFilesTest, TheEndOfTheGameWaitsForItsSaves) {
+TEST_F(SaveFilesTest, TheGameEndsOnlyAfterItsSaves) {
     {
         Game game(*this, files);
         game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = 7}}), {});
@@ -210,12 +210,12 @@ TEST_F(SaveFilesTest, ALocationIsNotSavedWhileItIsRead) {
     EXPECT_EQ(game.Location(), 1);
 }
 
-TEST_F(SaveFilesTest, AnOlderGameDoesNotStart) {
+TEST_F(SaveFilesTest, AnOlderGameRefusesNewerSaves) {
     version.version = {1, 6, 9};
     EXPECT_THROW(Game(*this, files), std::logic_error);
 }
 
-TEST_F(SaveFilesTest, TheHighestIdentityIsFound) {
+TEST_F(SaveFilesTest, TheHighestUidIsFound) {
     EXPECT_EQ(HighestSavedUid(files), 0u);
     Put("generalState", HexOf(GeneralState{.ContainerItems = {{.Uid = Uid{12}, .InContainer = Uid{40}}}}));
     Put("Home.bak", HexOf(LocationState{.Doors = {{.Uid = Uid{50}}}}, {1, 3, 0}));

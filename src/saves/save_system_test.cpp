@@ -86,7 +86,7 @@ struct SaveSystemTest : testing::Test {
     }
 };
 
-TEST_F(SaveSystemTest, OneSaveServesAllWhoAsked) {
+TEST_F(SaveSystemTest, OneSaveServesAllRequests) {
     Ask().isDestroyed(true);
     game.Frames(2);
     EXPECT_EQ(general.saves, 0);
@@ -104,7 +104,7 @@ TEST_F(SaveSystemTest, OneSaveServesAllWhoAsked) {
     EXPECT_EQ(general.saves, 1);
 }
 
-TEST_F(SaveSystemTest, WhoAsksDuringASaveGetsTheNextOne) {
+TEST_F(SaveSystemTest, ARequestDuringASaveGetsTheNextSave) {
     Ask();
     game.Frames();
     Ask();
@@ -118,7 +118,7 @@ TEST_F(SaveSystemTest, WhoAsksDuringASaveGetsTheNextOne) {
     EXPECT_EQ(stored, 1);
 }
 
-TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
+TEST_F(SaveSystemTest, ATripContinuesEvenIfTheSaveFails) {
     int told = 0;
     auto& saver = game.container->Resolve<IStateSaver>();
     saver.SaveGeneral([&] { told++; });
@@ -133,7 +133,7 @@ TEST_F(SaveSystemTest, ATripGoesOnAlsoIfTheSaveFails) {
     EXPECT_EQ(told, 3);
 }
 
-TEST_F(SaveSystemTest, WhatIsDueComesFirst) {
+TEST_F(SaveSystemTest, ASaveWaitsForPendingCommands) {
     auto waitsFor = [this](auto& command) {
         int before = general.saves;
         Ask();
@@ -168,7 +168,7 @@ TEST_F(SaveSystemTest, WhatIsDueComesFirst) {
     EXPECT_EQ(general.saves, before + 1);
 }
 
-TEST_F(SaveSystemTest, AStateThatCannotBeTakenDoesNotStopTheNext) {
+TEST_F(SaveSystemTest, AFailedStateDoesNotStopTheNextSave) {
     LogCapture log;
     generalAccess.fails = true;
     Ask();
@@ -180,7 +180,7 @@ TEST_F(SaveSystemTest, AStateThatCannotBeTakenDoesNotStopTheNext) {
     EXPECT_EQ(general.saves, 1);
 }
 
-TEST_F(SaveSystemTest, TheEndOfAMatchSavesIt) {
+TEST_F(SaveSystemTest, AMatchIsSavedWhenItEnds) {
     Ask(); // while a save is still running
     game.Frames();
     game.feature->TearDown();
@@ -191,7 +191,7 @@ TEST_F(SaveSystemTest, TheEndOfAMatchSavesIt) {
     EXPECT_EQ(general.saves, 2) << "the save before gives the reward again";
 }
 
-TEST_F(SaveSystemTest, TheWavesAreNotSaved) {
+TEST_F(SaveSystemTest, WaveModeIsNotSaved) {
     mode.mode = EMatchMode::Waves;
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 0);

@@ -51,7 +51,7 @@ struct SavesTest : testing::Test {
 };
 
 /// Each stop is a new start of the game. The player's items come along, and those of the location stay there.
-TEST_F(SavesTest, NothingIsLostOrDoubledOnAJourney) {
+TEST_F(SavesTest, TripsNeitherLoseNorDuplicateItems) {
     Session::Identities own;
     std::map<ELocationType, Session::Identities> left;
     {
@@ -88,7 +88,7 @@ TEST_F(SavesTest, NothingIsLostOrDoubledOnAJourney) {
     }
 }
 
-TEST_F(SavesTest, EachThingComesBackAsItShould) {
+TEST_F(SavesTest, EachObjectIsRestoredCorrectly) {
     LogCapture log;
     constexpr auto Here = ELocationType::FishermanVillage;
     Resources resources;
@@ -178,7 +178,7 @@ TEST_F(SavesTest, EachThingComesBackAsItShould) {
     EXPECT_TRUE(game.world.isGameLoaded());
 }
 
-TEST_F(SavesTest, WhatIsUnderWayTakesNoLongerBecauseTheClockWasPutRight) {
+TEST_F(SavesTest, ACorrectedClockDoesNotDelayRunningWork) {
     for (int64_t ahead : {0, 8 * 3600, -8 * 3600}) { // the clock's error at the start
         SCOPED_TRACE(ahead);
         TemporaryFolder saved;
@@ -213,7 +213,7 @@ TEST_F(SavesTest, WhatIsUnderWayTakesNoLongerBecauseTheClockWasPutRight) {
 }
 
 /// As in a save that was changed by hand.
-TEST_F(SavesTest, WhatHasNoIdentityIsLeftOut) {
+TEST_F(SavesTest, EntriesWithoutAUidAreSkipped) {
     LogCapture log;
     Session game(folder.Path(), prefs, ELocationType::Home);
     game.game.container->Resolve<IGeneralStateAccess>().ReadState(
@@ -227,7 +227,7 @@ TEST_F(SavesTest, WhatHasNoIdentityIsLeftOut) {
     EXPECT_TRUE(log.Has("without an identity"));
 }
 
-TEST_F(SavesTest, NothingIsReadTwice) {
+TEST_F(SavesTest, DuplicateEntriesAreReadOnce) {
     LogCapture log;
     Session game(folder.Path(), prefs, ELocationType::Home);
     auto& access = game.game.container->Resolve<IGeneralStateAccess>();

@@ -38,7 +38,7 @@ struct TroubleTest : SaveFolder {
     }
 };
 
-TEST_F(TroubleTest, EachStepOnTheDiskMayFail) {
+TEST_F(TroubleTest, AnyStepOnTheDiskMayFail) {
     TemporaryFolder saved;
     for (int number : {1, 2}) Game(*this, files).Save(number);
     std::filesystem::copy(folder.Path(), saved.Path(), std::filesystem::copy_options::recursive);
@@ -67,7 +67,7 @@ TEST_F(TroubleTest, EachStepOnTheDiskMayFail) {
     }
 }
 
-TEST_F(TroubleTest, WhatAStartFinds) {
+TEST_F(TroubleTest, AStartHandlesEachKindOfDamage) {
     auto path = [this](const char* name) { return folder.Path() / name; };
     auto remove = [&](const char* name) { std::filesystem::remove(path(name)); };
     struct Case {
@@ -162,7 +162,7 @@ TEST_F(TroubleTest, WhatAStartFinds) {
 }
 
 /// Nothing is called damaged before it was read, however often the disk refuses.
-TEST_F(TroubleTest, ADiskThatDoesNotTellDamagesNothing) {
+TEST_F(TroubleTest, AnUnreadableDiskDamagesNothing) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     auto names = Names();
     FailingFiles disk(files, 0, {"Input/output error", true, false, "generalState"});
@@ -173,7 +173,7 @@ TEST_F(TroubleTest, ADiskThatDoesNotTellDamagesNothing) {
 }
 
 /// As when the player sets out while the disk can still be read.
-TEST_F(TroubleTest, WhatWasReadAheadNeedsNoDisk) {
+TEST_F(TroubleTest, FilesReadAheadNeedNoDisk) {
     Game(*this, files).Save(1);
     FailingFiles disk(files, std::numeric_limits<int>::max(), {"Input/output error", true, false});
     LogCapture log;
@@ -192,7 +192,7 @@ TEST_F(TroubleTest, WhatWasReadAheadNeedsNoDisk) {
 }
 
 /// As when the disk is full while the player leaves a location, and they return or make room.
-TEST_F(TroubleTest, WhatTheDiskRefusesWaitsForTheNextSave) {
+TEST_F(TroubleTest, AFailedSaveIsRepeatedWithTheNext) {
     LogCapture log;
     for (bool quits : {false, true}) {
         SCOPED_TRACE(quits);
@@ -231,7 +231,7 @@ TEST_F(TroubleTest, AFlippedBitIsNoticed) {
     }
 }
 
-TEST_F(TroubleTest, NoFolderStandsInTheWayOfASave) {
+TEST_F(TroubleTest, FoldersInPlaceOfFilesDoNotStopASave) {
     auto newerGame = [this](int number) { version.version = {1, 10, number}; }; // or the version stays the same
     for (int number : {1, 2}) {
         newerGame(number);
@@ -279,7 +279,7 @@ TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackStepByStep) {
     EXPECT_EQ(game.Save(3), (std::vector{true, true}));
 }
 
-TEST_F(TroubleTest, OnlyASaveThatCanBeReadTakesThePlaceOfAnother) {
+TEST_F(TroubleTest, OnlyAReadableBackupReplacesASave) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     for (auto name : {"generalState.bak", "Station.bak"}) PutText(name, "nothing");
     Game game(*this, files);
@@ -290,7 +290,7 @@ TEST_F(TroubleTest, OnlyASaveThatCanBeReadTakesThePlaceOfAnother) {
     EXPECT_EQ(game.General(), 2);
 }
 
-TEST_F(TroubleTest, ATrialFindsNoSavesAndLeavesNone) {
+TEST_F(TroubleTest, ATrialReadsAndWritesNoSaves) {
     Game(*this, files).Save(1);
     Game game(*this, files);
     game.store.BeginLoading();
@@ -329,7 +329,7 @@ TEST_F(TroubleTest, TheClockMayBeSetBack) {
     }
 }
 
-TEST_F(TroubleTest, WhoFailsOnTheNewsOfASaveKeepsItFromNobody) {
+TEST_F(TroubleTest, AFailingListenerDoesNotHideASaveFromOthers) {
     LogCapture log;
     Game game(*this, files);
     int told = 0;
@@ -342,7 +342,7 @@ TEST_F(TroubleTest, WhoFailsOnTheNewsOfASaveKeepsItFromNobody) {
     EXPECT_EQ(told, 2);
 }
 
-TEST_F(TroubleTest, ASaveThatSaysTooMuchIsCut) {
+TEST_F(TroubleTest, ImpossibleValuesInASaveAreCorrected) {
     GeneralState state{.Inventory = {.Capacity = 2'000'000'000}, .PlayerAttributes = {.Health = NAN, .Coins = -5}};
     state.Perks.resize(50'000);
     constexpr Uid Impossible{4'294'967'290};

@@ -57,7 +57,7 @@ protected:
     }
 };
 
-TEST_F(AimsTest, EachScenarioSeesTheObjectThatItMeans) {
+TEST_F(AimsTest, ScriptedWalksAndTurnsEndAtTheirObject) {
     Load("TestLocation");
     GameEntity& ladder = *GameWorld().GetGroup(GameMatcher::Ladder()).GetSingleEntity();
     Check({.name = "a ladder from below", .object = ladder, .from = {0, 1, -1}});

@@ -707,7 +707,7 @@ private:
     Life& life_ = *new (mmap(nullptr, sizeof(Life), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0)) Life();
 };
 
-TEST_F(AnyPlayer, GoesOnWhateverHeDid) {
+TEST_F(AnyPlayer, CanPlayOnAfterAnySeriesOfActions) {
     auto number = [](const char* name, int otherwise) {
         const char* value = std::getenv(name);
         return value ? std::atoi(value) : otherwise;

@@ -63,7 +63,7 @@ private:
     }
 };
 
-TEST_F(AroundTheTrainTest, AllStrikeInTheVillage) {
+TEST_F(AroundTheTrainTest, EnemiesReachThePlayerFromAllSidesInTheVillage) {
     Load("FishermanVillage");
     FakeMoveForward(); // enemies do nothing until the player has moved
     Pause(0.2f);
@@ -71,7 +71,7 @@ TEST_F(AroundTheTrainTest, AllStrikeInTheVillage) {
     ComeFromAllSides();
 }
 
-TEST_F(AroundTheTrainTest, AllStrikeInTheWaves) {
+TEST_F(AroundTheTrainTest, EnemiesReachThePlayerOrTheTrainInWaveMode) {
     LoadWaveMode("WaveModeLocation");
     Wave().ReplacePreparationTimer(1e6f);
     ComeFromAllSides();

@@ -90,7 +90,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_Success) {
 }
 
 /// By the second tap, the button offers what is missing for another one.
-TEST_F(BlueprintCraftPlayableTest, WhoMakesTheLastOneWithTwoTapsIsOfferedNothing) {
+TEST_F(BlueprintCraftPlayableTest, ADoubleTapOnTheLastCraftOffersNoMissingItems) {
     Load("TestLocation");
     for (const ItemVo& item : Receipt().income) GiveItem(item.Type, item.Count);
     OpenCraft();
@@ -123,7 +123,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd)
     ExpectCraftedItem(0);
 }
 
-TEST_F(BlueprintCraftPlayableTest, WithoutAdsOnlyCoinsPayForWhatIsMissing) {
+TEST_F(BlueprintCraftPlayableTest, WithoutAdsMissingItemsCostCoins) {
     AdsEndAs("Fail");
     Load("TestLocation");
     StartCraft();
@@ -151,7 +151,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoInventoryPlace_Expand_Fricti
     Close();
 }
 
-TEST_F(BlueprintCraftPlayableTest, WhoKeepsTheButtonPressedMakesOn) {
+TEST_F(BlueprintCraftPlayableTest, HoldingTheButtonKeepsCrafting) {
     CarryAtStart({{EObjectType::Wood, 18}});
     ResourceSubstitute::AddSubstitute(
         Tables::FromJson<IBlueprintReceiptsBase>(Json::Parse(R"({ "receipts": [[1, [["Wood", 2]], ["Plank", 1]]] })")));
@@ -183,7 +183,7 @@ TEST_F(BlueprintCraftPlayableTest, WhoKeepsTheButtonPressedMakesOn) {
 }
 
 /// The bag is full until the planks are used up.
-TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
+TEST_F(BlueprintCraftPlayableTest, IngredientsMakeRoomForTheCraftedItem) {
     std::vector<ItemVo> things(9, {EObjectType::BottleOfWater, 10});
     things.push_back({EObjectType::Plank, 10});
     CarryAtStart(things);
@@ -196,7 +196,7 @@ TEST_F(BlueprintCraftPlayableTest, WhatAThingIsMadeOfLeavesItsPlace) {
 }
 
 /// This holds for the bench and for a second one that the video adds. Another item takes the last cell meanwhile.
-TEST_F(BlueprintCraftPlayableTest, WhatFindsNoRoomWaitsInTheInbox) {
+TEST_F(BlueprintCraftPlayableTest, CraftedItemsWithoutRoomGoToTheInbox) {
     CarryAtStart(std::vector<ItemVo>(9, {EObjectType::BottleOfWater, 10}));
     MakeBench();
     Press(ForAd);
@@ -213,7 +213,7 @@ protected:
     void SubstituteResources() override { StartWith({{EObjectType::Wood, 24}}); }
 };
 
-TEST_F(WorkTiresScenario, ADozenPlanksCostSomeEnergyButNotAll) {
+TEST_F(WorkTiresScenario, CraftingTwelvePlanksCostsSomeStamina) {
     Load("TestLocation");
     const AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
     float before = body.stamina();
@@ -235,7 +235,7 @@ protected:
     }
 };
 
-TEST_F(MissingThingsScenario, TheNearestWayToAThingIsTold) {
+TEST_F(MissingThingsScenario, AMissingItemNamesItsNearestSource) {
     constexpr auto Wood = EObjectType::Wood, Plank = EObjectType::Plank;
     Load("StartingZone"); // no item card names this location, but it has trees
     EXPECT_EQ(Tell({{Wood, 6}}), "(found here)");
@@ -251,7 +251,7 @@ TEST_F(MissingThingsScenario, TheNearestWayToAThingIsTold) {
 }
 
 /// If the player's own items are not enough, the text says how many there are.
-TEST_F(MissingThingsScenario, HisOwnThingsAreNearest) {
+TEST_F(MissingThingsScenario, ThePlayersChestAndInboxAreTheNearestSources) {
     constexpr auto Bulb = EObjectType::LightBulb;
     Load("TestLocation");
     auto& world = Contexts::sharedInstance();

@@ -61,7 +61,7 @@ protected:
 };
 
 /// The player is thirsty, out of breath and wounded while the windows are open.
-TEST_F(BodiesRestScenario, NobodyWearsOutBehindAWindow) {
+TEST_F(BodiesRestScenario, VitalsDoNotChangeWhileAWindowIsOpen) {
     GoOn();
     DestroyZombies();
     Body().ReplaceHealth(60);
@@ -84,7 +84,7 @@ TEST_F(BodiesRestScenario, NobodyWearsOutBehindAWindow) {
     }
 }
 
-TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
+TEST_F(BodiesRestScenario, EnemiesCannotHurtAPlayerWhoReadsANote) {
     GoOn();
     DestroyZombies();
     FakeMoveForward(); // enemies do nothing until the player has moved
@@ -126,7 +126,7 @@ TEST_F(BodiesRestScenario, NobodyIsStruckWhileHeReads) {
     EXPECT_GT(read, 20);
 }
 
-TEST_F(BodiesRestScenario, AGrenadeHangsInTheAirAndThenLandsWhereItWouldHave) {
+TEST_F(BodiesRestScenario, AnOpenWindowOnlyPausesAGrenadeInFlight) {
     LoadField();
     std::vector<Vector3> bursts;
     for (bool looks : {false, true}) {
@@ -145,7 +145,7 @@ TEST_F(BodiesRestScenario, AGrenadeHangsInTheAirAndThenLandsWhereItWouldHave) {
 }
 
 /// The player leaves while it is still in the air. The map is open during the trip.
-TEST_F(BodiesRestScenario, AGrenadeDoesNotTravelWithHim) {
+TEST_F(BodiesRestScenario, AGrenadeDoesNotTravelWithThePlayer) {
     GoOn();
     Body().ReplaceTrainFuel(30);
     StepOnTrain();
@@ -166,7 +166,7 @@ TEST_F(BodiesRestScenario, AGrenadeDoesNotTravelWithHim) {
     EXPECT_FALSE(Effect(FxType::GrenadeExplosion));
 }
 
-TEST_F(BodiesRestScenario, AFireIsSeenAsLongAsItBurnsHim) {
+TEST_F(BodiesRestScenario, FlamesAreVisibleAsLongAsTheyBurnThePlayer) {
     LoadField();
     StandWith(EObjectType::IncendiaryGrenade, 10);
     Attack(0.1f);
@@ -196,7 +196,7 @@ TEST_F(BodiesRestScenario, AFireIsSeenAsLongAsItBurnsHim) {
     EXPECT_GE(Body().health(), health) << "the flames are gone, but the place still burns the player";
 }
 
-TEST_F(BodiesRestScenario, NobodyBurnsOnInHisNextLifeOrPlace) {
+TEST_F(BodiesRestScenario, BurningEndsWithDeathOrATrip) {
     GoOn();
     for (bool travels : {false, true}) {
         DestroyZombies();
@@ -219,7 +219,7 @@ TEST_F(BodiesRestScenario, NobodyBurnsOnInHisNextLifeOrPlace) {
 }
 
 /// The noise of the shot is not forgotten either.
-TEST_F(BodiesRestScenario, WhoReelsStillReelsAfterwards) {
+TEST_F(BodiesRestScenario, AnEnemyStillReelsFromAShotAfterAWindowCloses) {
     LoadField();
     StandWith(EObjectType::Makarov, 8);
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home_ + ahead_ * 8);
@@ -237,7 +237,7 @@ TEST_F(BodiesRestScenario, WhoReelsStillReelsAfterwards) {
 }
 
 /// This includes a player who was knocked down and could still have got up.
-TEST_F(BodiesRestScenario, WhoClosedTheGameWithoutHealthBeginsWhole) {
+TEST_F(BodiesRestScenario, AGameClosedWithoutHealthStartsWithFullHealth) {
     GoOn();
     for (bool isHunted : {false, true}) {
         DestroyZombies();

@@ -62,7 +62,7 @@ TEST_F(CameraViewsPlayableTest, FirstPerson) {
     AssertFirstPerson(true);
 }
 
-TEST_F(CameraViewsPlayableTest, TheEyeTurnsInTheFrameInWhichTheHandDoes) {
+TEST_F(CameraViewsPlayableTest, CameraAndCharacterTurnInTheSameFrame) {
     Load("TestLocation");
     for (float turned : {35.f, 70.f, 105.f}) {
         ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(), Quaternion::Euler(0, turned, 0));
@@ -106,7 +106,7 @@ private:
     Clearing clearing_;
 };
 
-TEST_F(FadingScenario, WhatBelongsToAThingFadesWithIt) {
+TEST_F(FadingScenario, AttachedPartsFadeWithTheirObject) {
     Load("Home");
     for (const char* hidden : {"15.2.1 Ropes", "15.2.2 Swing"}) InScenes().FindObject(hidden, true)->SetActive(true);
     Look({37, 0.1f, 23.6f}, {37.4f, 1.4f, 33});
@@ -122,7 +122,7 @@ TEST_F(FadingScenario, WhatBelongsToAThingFadesWithIt) {
     for (const char* worn : {"coatTails", "wornChest", "oilLamp"}) EXPECT_TRUE(ThingsOf(worn).contains(keeper)) << worn;
 }
 
-TEST_F(FadingScenario, WindowsStayAsTheirWallDoes) {
+TEST_F(FadingScenario, WindowsNeverFadeButBeamsDo) {
     Load("FishermanVillage");
     const Transform& house = InScenes().FindFirst<HousePlace>()->GetTransform();
     Look(house.TransformPoint({-2, 0.1f, 1.4f}), house.TransformPoint({0, 1.5f, -2.4f}));
@@ -132,7 +132,7 @@ TEST_F(FadingScenario, WindowsStayAsTheirWallDoes) {
 }
 
 /// The player beside the carriage must be able to see it.
-TEST_F(FadingScenario, ACarriageStays) {
+TEST_F(FadingScenario, TheCarriageNeverFades) {
     Load("FishermanVillage");
     const Transform& cars = InScenes().FindFirst<CarriageView>()->GetTransform();
     struct {

@@ -86,7 +86,7 @@ protected:
     }
 };
 
-TEST_F(ShippedChestScenario, SlotsLeaveTheTitleFree) {
+TEST_F(ShippedChestScenario, SlotsDoNotCoverTheTitle) {
     Load("TestLocation");
     OpenChest();
     constexpr int bought = 20, pockets = 2;
@@ -210,7 +210,7 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInven
 }
 
 /// Items can be moved without a drag: with the button on their card, or with a double tap.
-TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
+TEST_F(GameChestActionsPlayableTest, TapsMoveAStackBetweenBagAndChest) {
     CarryAtStart({{EObjectType::Apple, 3}, {EObjectType::MilitaryBackpack, 1}});
     ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}});
     OpenChest();
@@ -240,7 +240,7 @@ TEST_F(GameChestActionsPlayableTest, ATapPassesOneStackFromSideToSide) {
     InventoryHasItem(1, EObjectType::MilitaryBackpack, 1);
 }
 
-TEST_F(GameChestActionsPlayableTest, OneKeyPutsAwayWhatTheChestKnowsAndNoneEmptiesIt) {
+TEST_F(GameChestActionsPlayableTest, QPutsAwayMatchingItemsAndEClosesTheChest) {
     CarryAtStart({{EObjectType::Apple, 3}, {EObjectType::Plank, 10}, {EObjectType::IronOre, 5}});
     ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::IronOre, 20}, {EObjectType::Apple, 1}});
     OpenChest();
@@ -256,7 +256,7 @@ TEST_F(GameChestActionsPlayableTest, OneKeyPutsAwayWhatTheChestKnowsAndNoneEmpti
     EXPECT_EQ(ItemsIn(chest.uid()).Count(), kept);
 }
 
-TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
+TEST_F(GameChestActionsPlayableTest, ABackpackCanBePutOnStraightFromTheChest) {
     ContainerEntity& chest = Start({{EObjectType::MilitaryBackpack, 1}});
     OpenChest();
     // The backpack can be dropped anywhere on the panel, even on the hint between the cells.
@@ -271,7 +271,7 @@ TEST_F(GameChestActionsPlayableTest, ABackpackIsPutOnRightOutOfTheChest) {
 }
 
 /// The larger backpack is in the bag, or in the open chest.
-TEST_F(GameChestActionsPlayableTest, WhoIsOfferedRoomHearsOfHisLargerBackpack) {
+TEST_F(GameChestActionsPlayableTest, AnOfferOfRoomMentionsALargerBackpack) {
     std::vector<ItemVo> things(9, {EObjectType::Wood, 50});
     things.insert(things.begin(), {{EObjectType::TouristBackpack, 1}, {EObjectType::MilitaryBackpack, 1}});
     CarryAtStart(things);
@@ -342,7 +342,7 @@ TEST_F(BackpackPlayableTest, EquipBackpack_MoveItemInside_Test) {
     Picture("backpack_packed");
 }
 
-TEST_F(BackpackPlayableTest, OneThatIsDroppedOnItsPanelIsPutOn) {
+TEST_F(BackpackPlayableTest, ABackpackDroppedOnItsPanelIsPutOn) {
     Load("TestLocation");
     OpenInventory();
     TakeOff();

@@ -61,7 +61,7 @@ TEST_F(DiaryPlayableTest, OpenDiary_With_CompletedMission) {
     EXPECT_EQ(Offers(page), "set aside");
 }
 
-TEST_F(DiaryPlayableTest, WhoBeginsAnotherMissionReadsWhichOneWaits) {
+TEST_F(DiaryPlayableTest, TheDiarySaysWhichMissionWillWait) {
     Load("TestLocation");
     Create(EMissionId::FirstSteps);
     Frame();
@@ -77,7 +77,7 @@ TEST_F(DiaryPlayableTest, WhoBeginsAnotherMissionReadsWhichOneWaits) {
     EXPECT_EQ(waits(), "\"Down the line\" will wait here");
 }
 
-TEST_F(DiaryPlayableTest, NoBannerNamesAMissionThatHasBeenSetAside) {
+TEST_F(DiaryPlayableTest, TheBannerNeverNamesAMissionThatWasSetAside) {
     Load("TestLocation");
     Create(EMissionId::FirstSteps);
     Frame();
@@ -91,7 +91,7 @@ TEST_F(DiaryPlayableTest, NoBannerNamesAMissionThatHasBeenSetAside) {
     EXPECT_TRUE(banner.canvasGroup->Alpha() == 0 || banner.textMissionName->Plain() == "Down the line");
 }
 
-TEST_F(DiaryPlayableTest, ItsButtonsAreHeard) {
+TEST_F(DiaryPlayableTest, DiaryButtonsClickAudibly) {
     Load("TestLocation");
     Create(EMissionId::FirstSteps);
     Complete(EMissionId::ExitToExploration);

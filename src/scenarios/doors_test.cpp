@@ -55,7 +55,7 @@ TEST_F(DoorPlayableTest, Door_Open_And_Close) {
 }
 
 /// The player is in the house and walks out along the wall.
-TEST_F(DoorPlayableTest, NobodyIsCaughtBehindAnOpenDoor) {
+TEST_F(DoorPlayableTest, AnOpenDoorDoesNotTrapAPlayerBehindIt) {
     Load("StartingZone");
     DestroyZombies();
     Transform& door = UnlockedDoor();
@@ -80,7 +80,7 @@ TEST_F(DoorPlayableTest, NobodyIsCaughtBehindAnOpenDoor) {
 }
 
 /// The player looks at the way out, but stands beside it.
-TEST_F(DoorPlayableTest, WhoWalksAtThePostOfAnOpenDoorGetsThrough) {
+TEST_F(DoorPlayableTest, WalkingAtADoorPostStillLeadsThroughTheDoor) {
     Load("FishermanVillage");
     DestroyZombies();
     Transform& door = UnlockedDoor();
@@ -103,7 +103,7 @@ TEST_F(DoorPlayableTest, WhoWalksAtThePostOfAnOpenDoorGetsThrough) {
     }
 }
 
-TEST_F(DoorPlayableTest, WhoLooksAtWhatLiesBeforeADoorIsOfferedThat) {
+TEST_F(DoorPlayableTest, AnItemInFrontOfADoorIsOfferedWhenLookedAt) {
     Load("FishermanVillage");
     DestroyZombies();
     const Transform& house = *UnlockedDoor().Parent();

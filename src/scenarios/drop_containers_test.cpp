@@ -168,7 +168,7 @@ TEST_F(DropContainerPlayableTest, InspectionInterrupted_WhenLookAway) {
 }
 
 /// The window would hide the enemy behind the player.
-TEST_F(DropContainerPlayableTest, NobodySearchesOnWhileHeIsStruckAt) {
+TEST_F(DropContainerPlayableTest, AnAttackInterruptsASearch) {
     Load("TestLocation");
     GameEntity& container = GoTo(EDropContainerType::Complex);
     container.ReplaceInspectionTime(6);
@@ -200,7 +200,7 @@ TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoBut
 }
 
 /// Otherwise players would search the same cupboards again.
-TEST_F(DropContainerPlayableTest, WhatIsEmptySaysSo) {
+TEST_F(DropContainerPlayableTest, AnEmptyContainerIsLabelledEmpty) {
     Load("TestLocation");
     GameEntity& crate = OpenComplex();
     auto word = [&] { return AssertUiViewActive<InteractView>().interactLinkableButton->TextInteract->Value(); };
@@ -299,7 +299,7 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_CannotExpandInvento
 }
 
 /// The notice must not move the buttons below a finger.
-TEST_F(DropContainerPlayableTest, WhatFoundNoRoomIsToldUntilItIsTaken) {
+TEST_F(DropContainerPlayableTest, TheNoticeOfMissingRoomStaysUntilAllIsTaken) {
     Fill({{EObjectType::Ak47, 1}}, {});
     CarryAtStart(std::vector<ItemVo>(10, {EObjectType::Wood, 50}));
     UseInventory(10, 0, 20);

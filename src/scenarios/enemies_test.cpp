@@ -113,7 +113,7 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
+TEST_F(AiPlayableTest, EnemiesTargetAPlayerTheySee) {
     UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
@@ -124,7 +124,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
+TEST_F(AiPlayableTest, EnemiesFromBehindAreHeardBeforeTheyStrike) {
     Load("TestLocation");
     DestroyZombies();
     FakeMoveForward(); // enemies do nothing until the player has moved
@@ -154,7 +154,7 @@ TEST_F(AiPlayableTest, WhoComesFromBehindIsHeardBeforeItStrikes) {
         }
 }
 
-TEST_F(AiPlayableTest, WhoIsWithinArmsLengthIsStruck) {
+TEST_F(AiPlayableTest, EnemiesHitPlayersOnFurnitureAndBehindLowObstacles) {
     using enum EEnemyType;
     struct {
         const char* what;
@@ -187,7 +187,7 @@ TEST_F(AiPlayableTest, WhoIsWithinArmsLengthIsStruck) {
 }
 
 /// The corner beside the steps leaves no room to avoid each other.
-TEST_F(AiPlayableTest, ALargeOneAndOthersGetOverTheStepsOfTheWagon) {
+TEST_F(AiPlayableTest, AHulkAndItsPackClimbTheWagonSteps) {
     using enum EEnemyType;
     Load("FishermanVillage");
     FakeMoveForward(); // enemies do nothing until the player has moved
@@ -213,7 +213,7 @@ TEST_F(AiPlayableTest, ALargeOneAndOthersGetOverTheStepsOfTheWagon) {
         30, "all of them near the player");
 }
 
-TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {
+TEST_F(AiPlayableTest, ThePlayerCanWalkOutOfARingOfEnemies) {
     Load("TestLocation");
     Vector3 home = Player().position();
     for (int i = 0; i < 6; i++) {
@@ -230,7 +230,7 @@ TEST_F(AiPlayableTest, ARingOfThemDoesNotHoldWhoWalksIntoIt) {
     EXPECT_GT(Attributes(Player()).health(), 40);
 }
 
-TEST_F(AiPlayableTest, AiReceiveDamage) {
+TEST_F(AiPlayableTest, AShotDamagesAnEnemy) {
     UseDummies();
     ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(
         Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 200, 1, 0, 1, 2, 0]] })")));
@@ -251,7 +251,7 @@ TEST_F(AiPlayableTest, AiReceiveDamage) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, AiWakingAfterDeath) {
+TEST_F(AiPlayableTest, AFallenEnemyGetsUpAndThenDiesForGood) {
     UseDummies();
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Carry({{EObjectType::Ak47, 1}});
@@ -275,7 +275,7 @@ TEST_F(AiPlayableTest, AiWakingAfterDeath) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, AiBecomeAggressiveAfterShotNoise) {
+TEST_F(AiPlayableTest, EnemiesHearShotsBeyondTheirUsualRange) {
     UseAggressiveEnemies();
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Carry({{EObjectType::Ak47, 1}});
@@ -291,7 +291,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterShotNoise) {
     Pause(2);
 }
 
-TEST_F(AiPlayableTest, AiBecomeAggressiveAfterWalkNoise) {
+TEST_F(AiPlayableTest, EnemiesHearFootsteps) {
     UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
@@ -306,7 +306,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterWalkNoise) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
+TEST_F(AiPlayableTest, EnemiesHearARadio) {
     UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
@@ -328,7 +328,7 @@ TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     Pause(2);
 }
 
-TEST_F(AiPlayableTest, TheMarkOfAHitTurnsWithTheView) {
+TEST_F(AiPlayableTest, TheHitMarkTurnsWithTheView) {
     Load("TestLocation");
     Pause(1);
     Contexts::sharedInstance().signal().CreateEntity().AddSignalDamage(Uid::Empty(), Player().uid(),
@@ -348,7 +348,7 @@ TEST_F(AiPlayableTest, TheMarkOfAHitTurnsWithTheView) {
 }
 
 /// Otherwise the player could shoot it at leisure.
-TEST_F(AiPlayableTest, WhoIsShotFromAfarComes) {
+TEST_F(AiPlayableTest, EnemiesHitFromAfarComeToThePlayer) {
     Load("TestLocation");
     for (EEnemyType type : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_hulk}) {
         GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), type, InFront(25));
@@ -360,7 +360,7 @@ TEST_F(AiPlayableTest, WhoIsShotFromAfarComes) {
     }
 }
 
-TEST_F(AiPlayableTest, WhoIsHitByOnePelletTurnsRound) {
+TEST_F(AiPlayableTest, AnEnemyHitByASinglePelletTurnsToThePlayer) {
     Carry({{EObjectType::MP003, 1}});
     LoadArmed(EObjectType::MP003);
     GameEntity& enemy = Enemy(InFront(15));
@@ -378,7 +378,7 @@ TEST_F(AiPlayableTest, WhoIsHitByOnePelletTurnsRound) {
     EXPECT_LT(way.Magnitude(), 14);
 }
 
-TEST_F(AiPlayableTest, NoBurstHoldsAHulkBack) {
+TEST_F(AiPlayableTest, BurstsOfFireDoNotStopAHulk) {
     Carry({{EObjectType::SIG_SG552, 1}});
     LoadArmed(EObjectType::SIG_SG552);
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_hulk, InFront(12));
@@ -397,7 +397,7 @@ TEST_F(AiPlayableTest, NoBurstHoldsAHulkBack) {
 }
 
 /// Otherwise they would stand still, and the player could beat them.
-TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
+TEST_F(AiPlayableTest, ARewardWaitsUntilTheFightIsOver) {
     Load("TestLocation");
     GameEntity& enemy = Enemy(InFront(4));
     Frame();
@@ -411,7 +411,7 @@ TEST_F(AiPlayableTest, TheyDoNotStandStillWhileARewardIsTold) {
     WaitUntil([&] { return isTold; }, 5, "the reward");
 }
 
-TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
+TEST_F(AiPlayableTest, ADeadEnemyLeavesLoot) {
     auto& kills = Use<IExperienceByKillBase>("Experience/TestExperienceByKillBase");
     auto& levels = Use<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
     Use<IExperienceByActionBase>(
@@ -458,7 +458,7 @@ TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
 }
 
 /// Builds a floor and four walls around the player.
-TEST_F(AiPlayableTest, Breaking_Walls) {
+TEST_F(AiPlayableTest, EnemiesBreakThroughWalls) {
     UseAggressiveEnemies();
     Load("TestLocation");
     GameEntity& yard = GameWorld().CreateEntity();
@@ -485,7 +485,7 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
 }
 
 /// They come close enough to hit, but not so close that a face fills the view in the first person.
-TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
+TEST_F(AiPlayableTest, EnemiesStrikeFromArmsLength) {
     Load("TestLocation");
     AttributeEntity& body = Attributes(Player());
     using enum EEnemyType;
@@ -513,7 +513,7 @@ TEST_F(AiPlayableTest, TheyStrikeAtArmsLength) {
 }
 
 /// The harvested object no longer blocks the way between them.
-TEST_F(AiPlayableTest, WhoMeetsThePlayerBesideWhatHeHarvestedStrikes) {
+TEST_F(AiPlayableTest, EnemiesStrikeAcrossAHarvestedResource) {
     Load("Station");
     DestroyZombies();
     GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no others appear
@@ -536,7 +536,7 @@ TEST_F(AiPlayableTest, WhoMeetsThePlayerBesideWhatHeHarvestedStrikes) {
 }
 
 /// No enemy can climb the rock, but its blow must reach as far as its rules assume.
-TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
+TEST_F(AiPlayableTest, EnemiesHitAPlayerOnALowRock) {
     UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
@@ -557,7 +557,7 @@ TEST_F(AiPlayableTest, WhoStandsAboveThemIsStruck) {
 }
 
 /// Outside, enemies come as close to the player as the wall allows.
-TEST_F(AiPlayableTest, NobodyIsStruckThroughTheWallOfAHouse) {
+TEST_F(AiPlayableTest, EnemiesCannotHitThroughAHouseWall) {
     Load("Station");
     DestroyZombies();
     GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no others appear
@@ -582,7 +582,7 @@ TEST_F(AiPlayableTest, NobodyIsStruckThroughTheWallOfAHouse) {
 }
 
 /// The crawler's head is far below the player's.
-TEST_F(AiPlayableTest, WhoCrawlsStrikesWhoStandsOnAStep) {
+TEST_F(AiPlayableTest, CrawlersHitAPlayerOnAStep) {
     Load("TestLocation");
     Pause(1);
     AttributeEntity& body = Attributes(Player());
@@ -623,7 +623,7 @@ protected:
     }
 };
 
-TEST_F(ThrowableWeaponPlayableTest, AiDeadByFragGrenade) {
+TEST_F(ThrowableWeaponPlayableTest, FragGrenadesKillEnemies) {
     GameEntity& enemy = LoadWith(EObjectType::PrimitiveGrenade, 20);
     Pause(2);
     float healthy = Attributes(enemy).health();
@@ -637,7 +637,7 @@ TEST_F(ThrowableWeaponPlayableTest, AiDeadByFragGrenade) {
     EXPECT_EQ(Attributes(enemy).health(), 0);
 }
 
-TEST_F(ThrowableWeaponPlayableTest, AiDeadByIncendiaryGrenade) {
+TEST_F(ThrowableWeaponPlayableTest, IncendiaryGrenadesKillEnemies) {
     GameEntity& enemy = LoadWith(EObjectType::IncendiaryGrenade, 12);
     Pause(2);
     float healthy = Attributes(enemy).health();

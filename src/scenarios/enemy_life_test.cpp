@@ -63,7 +63,7 @@ TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
 /// The types that appear one at a time in harmless locations.
 class HarmlessEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {};
 
-TEST_P(HarmlessEnemyTest, DoesNotKillInNinetySecondsWhoOnlyStands) {
+TEST_P(HarmlessEnemyTest, DoesNotKillAnIdlePlayerWithinNinetySeconds) {
     Load("TestLocation");
     FakeMoveForward();
     Pause(0.2f);
@@ -81,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
                                          EEnemyType::T1_Zombie_simple3, EEnemyType::T1_Zombe_crawler),
                          [](auto& kind) { return std::string(NameOf(kind.param)); });
 
-TEST_F(EnemyLifeTest, ComesForWhoShootsAtItsLegs) {
+TEST_F(EnemyLifeTest, AttacksAPlayerWhoShotItsLegs) {
     ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
         std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Revolver, 1}}));
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IWeaponBase>( // never critical, which would kill the enemy
@@ -102,7 +102,7 @@ TEST_F(EnemyLifeTest, ComesForWhoShootsAtItsLegs) {
     WaitUntil([&] { return enemy.hasAiAttack(); }, 18, "the enemy's attack");
 }
 
-TEST_F(EnemyLifeTest, DoesNotGetUpFromTheFlames) {
+TEST_F(EnemyLifeTest, DiesIfItBurnsWhileItIsDown) {
     Load("TestLocation");
     GameEntity& enemy =
         GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, 10}); // this type gets up once

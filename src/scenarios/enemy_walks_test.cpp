@@ -81,7 +81,7 @@ INSTANTIATE_TEST_SUITE_P(Places, EnemyWalks, testing::ValuesIn(ShippedPlaces()),
 
 std::string ToText(const Vector3& p) { return Format("{0}, {1}, {2}", p.x, p.y, p.z); }
 
-TEST_P(EnemyWalks, ComeToTheirEnd) {
+TEST_P(EnemyWalks, ReachTheirDestination) {
     if (GetParam().starts_with("Wave")) LoadWaveMode(GetParam());
     else Load(GetParam());
     DestroyZombies();

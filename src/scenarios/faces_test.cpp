@@ -119,7 +119,7 @@ class FacesScenario : public HutFacesScenario, public testing::WithParamInterfac
 INSTANTIATE_TEST_SUITE_P(Places, FacesScenario, testing::ValuesIn(ShippedPlaces()),
                          [](auto& scene) { return scene.param; });
 
-TEST_P(FacesScenario, DoNotLieInOneAnother) {
+TEST_P(FacesScenario, DoNotOverlap) {
     if (GetParam() == "WaveModeLocation") LoadWaveMode(GetParam());
     else Load(GetParam());
     DestroyZombies();
@@ -127,7 +127,7 @@ TEST_P(FacesScenario, DoNotLieInOneAnother) {
     for (const std::string& pair : InOneAnother()) ADD_FAILURE() << pair;
 }
 
-TEST_F(HutFacesScenario, DoNotLieInOneAnother) {
+TEST_F(HutFacesScenario, DoNotOverlap) {
     using enum EObjectType;
     Load("TestLocation");
     DestroyZombies();

@@ -26,7 +26,7 @@ protected:
     AttributeEntity& Body() { return *Contexts::sharedInstance().attribute().playerEntity(); }
 };
 
-TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
+TEST_F(FirstDayScenario, ANewPlayerSurvivesTheFirstEvening) {
     GoOn();
     Pause(1);
     Picture("day_arrival");
@@ -58,7 +58,7 @@ TEST_F(FirstDayScenario, FromTheVillageIntoTheNight) {
 }
 
 /// The player walks from the chest to the lever and is attacked on the way.
-TEST_F(FirstDayScenario, TheFirstWhoStrikesBackComesAlone) {
+TEST_F(FirstDayScenario, TheFirstEnemyOfTheStoryAttacksByItself) {
     GoOn();
     DestroyZombies();
     ComerPlace& place = *InScenes().FindObject("First who strikes back")->Get<ComerPlace>();

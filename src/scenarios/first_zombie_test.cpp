@@ -47,7 +47,7 @@ protected:
     }
 };
 
-TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
+TEST_F(FirstZombieTest, AttacksFallsGetsUpAndLeavesLoot) {
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IAiContainersBase>(Json::Parse(R"({ "aiContainers": [
         { "enemyTypes": ["T1_Zombie_enduring"], "container": { "name": "Pockets", "capacity": 1, "resources": [["Rags", 1, 1, 1]] } }] })")));
     Load("TestLocation");
@@ -88,7 +88,7 @@ TEST_F(FirstZombieTest, HurtsThePlayerFallsRisesAndLeavesSomething) {
     ObjectInactive("[InteractView] Button - Interact"); // the body is empty
 }
 
-TEST_F(FirstZombieTest, TwoWarningsThatOneGetsUpLastForALife) {
+TEST_F(FirstZombieTest, TheWarningThatEnemiesGetUpAppearsTwice) {
     Load("TestLocation");
     std::vector<std::string> told;
     auto ear = SceneServices().Resolve<SignalBus>().Subscribe<SignalInfoMessage>(
@@ -108,7 +108,7 @@ TEST_F(FirstZombieTest, TwoWarningsThatOneGetsUpLastForALife) {
     EXPECT_EQ(fell(EEnemyType::T1_Zombie_bear), 1) << "Bear gets up more than once and needs a warning each time";
 }
 
-TEST_F(FirstZombieTest, NobodyIsSearchedWhileHeFalls) {
+TEST_F(FirstZombieTest, ADeadEnemyCanBeSearchedOnceItHasFallen) {
     Load("TestLocation");
     GameEntity& zombie = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {0, 0, 1.5f});
     Pause(0.5f);
@@ -121,7 +121,7 @@ TEST_F(FirstZombieTest, NobodyIsSearchedWhileHeFalls) {
     EXPECT_TRUE(zombie.isInteracting());
 }
 
-TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
+TEST_F(FirstZombieTest, DamageDependsOnTheBodyPart) {
     ResourceSubstitute::ReplaceSubstitute<IDefaultItemsBase>(
         std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Ak47, 1}}));
     ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(
@@ -147,7 +147,7 @@ TEST_F(FirstZombieTest, IsHurtByWhereAShotHits) {
     }
 }
 
-TEST_F(FirstZombieTest, TheVillageIsNotEmpty) {
+TEST_F(FirstZombieTest, TheVillageHasEnemies) {
     Load("FishermanVillage");
     auto enemies = GameWorld().GetGroup(GameMatcher::Ai());
     EXPECT_EQ(enemies.Count(), 1);

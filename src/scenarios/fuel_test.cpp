@@ -45,7 +45,7 @@ struct Fuel : testing::Test {
 };
 
 /// This must hold even for a player who collects nothing on the way.
-TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
+TEST_F(Fuel, TheStoryPaysTheFuelForItsTrips) {
     auto missions = Tables::Load<IMissionGraphBase>(resources);
     int fuel = Tables::Load<IPlayerParametersBase>(resources)->Parameters().initialFuel, trips = 0;
     ELocationType here = ELocationType::FishermanVillage;
@@ -69,7 +69,7 @@ TEST_F(Fuel, TheStoryPaysForEachOfItsTrips) {
 }
 
 /// Until that mission is over, the player can be at any stop up to the sheriff's shelter.
-TEST_F(Fuel, NobodyComesToTheEndOfTheLineByChance) {
+TEST_F(Fuel, TheEndOfTheLineIsTooFarBeforeTheStoryLeadsThere) {
     auto missions = Tables::Load<IMissionGraphBase>(resources);
     int fuel = Tables::Load<IPlayerParametersBase>(resources)->Parameters().initialFuel;
     for (auto& mission : missions->GetSideMissions()) fuel += PaidBy(*mission);
@@ -81,7 +81,7 @@ TEST_F(Fuel, NobodyComesToTheEndOfTheLineByChance) {
         EXPECT_LT(fuel, railway.GetTravelInfo(from, ELocationType::Home)->TotalFuelCost) << NameOf(from);
 }
 
-TEST_F(Fuel, WhoeverComesToTheEndOfTheLineFindsTheFuelForTheWayBack) {
+TEST_F(Fuel, TheEndOfTheLineHoldsFuelForTheWayBack) {
     auto place = resources.Load("templates/missions/Home");
     int64_t fuel = 0;
     for (const Json& stack : (*place)["/Fuel for the way back"]["DropContainerInQuestView"]["items"].Items())
@@ -90,7 +90,7 @@ TEST_F(Fuel, WhoeverComesToTheEndOfTheLineFindsTheFuelForTheWayBack) {
 }
 
 /// The player has to pay the whole trip at once.
-TEST_F(Fuel, WhoBuysItCanPayForTheLongestTrip) {
+TEST_F(Fuel, AFuelPackPaysForTheLongestTrip) {
     int longest = 0;
     for (auto* from : OnTheMap<LocationNode>())
         for (auto* to : OnTheMap<LocationNode>())
@@ -104,7 +104,7 @@ TEST_F(Fuel, WhoBuysItCanPayForTheLongestTrip) {
 }
 
 /// The last leg is an exception: the player has to earn it.
-TEST_F(Fuel, AFewTreesTakeTheTrainToEachNextStop) {
+TEST_F(Fuel, SixTreesGiveEnoughFuelForTheNextStop) {
     auto receipts = Tables::Load<IStationReceiptsBase>(resources);
     auto places = Tables::Load<ILocationSettingsBase>(resources);
     auto fuel = std::ranges::find(receipts->Receipts(), EObjectType::Gasoline,
@@ -126,7 +126,7 @@ TEST_F(Fuel, AFewTreesTakeTheTrainToEachNextStop) {
         }
 }
 
-TEST_F(Fuel, ALongerLegCostsMore) {
+TEST_F(Fuel, LongerLegsCostMoreFuel) {
     auto legs = OnTheMap<TravelNode>();
     std::ranges::sort(legs, {}, &TravelNode::cost);
     EXPECT_TRUE(std::ranges::is_sorted(legs, {}, &TravelNode::travelTimeS));

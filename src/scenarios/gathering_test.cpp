@@ -106,7 +106,7 @@ TEST_F(LootPlayableTest, Collect_Loot_ExpandInventory_Via_Hint_NonPayingUser) {
 }
 
 /// Without an ad network, as on a desktop computer, only coins can pay.
-TEST_F(LootPlayableTest, AsShippedAFullBagGrowsForCoinsOnly) {
+TEST_F(LootPlayableTest, WithoutAdsMoreRoomCostsCoins) {
     ResourceSubstitute::RemoveSubstitute<IAdEmulatorSettings>();
     CollectWithoutRoom(ERevenueTargetingType::NonPaying);
     SetPlayerCoins(100);
@@ -156,7 +156,7 @@ protected:
     }
 };
 
-TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
+TEST_F(LooseThingsTest, PickedUpItemsDoNotComeBack) {
     Load("FishermanVillage");
     auto things = GameWorld().GetGroup(GameMatcher::Loot());
     size_t count = things.Count();
@@ -187,7 +187,7 @@ TEST_F(LooseThingsTest, WhatWasTakenStaysTaken) {
     EXPECT_FALSE(GameWorld().GetEntityWithUid(taken));
 }
 
-TEST_F(LooseThingsTest, LieInEveryPlace) {
+TEST_F(LooseThingsTest, LieOnTheGround) {
     for (auto [scene, count] : {std::pair("Station", 30u), {"SheriffShelter", 26u}}) {
         Load(scene);
         EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count) << scene;

@@ -52,7 +52,7 @@ protected:
     }
 };
 
-TEST_F(HandsScenario, WhoFightsKeepsHisGunBesideATree) {
+TEST_F(HandsScenario, AFightKeepsTheGunInHandBesideATree) {
     Load("Station");
     DestroyZombies();
     SetPlayerPosition({-8, 0.1f, 0});
@@ -96,7 +96,7 @@ TEST_F(HandsScenario, WhoFightsKeepsHisGunBesideATree) {
     EXPECT_EQ(Held(), EObjectType::Axe);
 }
 
-TEST_F(HandsScenario, WhoAimsAtSomebodyFarAwayKeepsHisGun) {
+TEST_F(HandsScenario, AimingAtADistantEnemyKeepsTheGunInHand) {
     Load("Station");
     DestroyZombies();
     SetPlayerPosition({-8, 0.1f, 0});
@@ -109,7 +109,7 @@ TEST_F(HandsScenario, WhoAimsAtSomebodyFarAwayKeepsHisGun) {
     EXPECT_TRUE(Player().hasTarget());
 }
 
-TEST_F(HandsScenario, WhoStandsBehindAWallKeepsNobodyFromHisTree) {
+TEST_F(HandsScenario, AnEnemyBehindAWallDoesNotPreventFelling) {
     Load("Station");
     DestroyZombies();
     SetPlayerPosition({-8, 0.1f, 0});
@@ -121,7 +121,7 @@ TEST_F(HandsScenario, WhoStandsBehindAWallKeepsNobodyFromHisTree) {
     EXPECT_EQ(Held(), EObjectType::Axe);
 }
 
-TEST_F(HandsScenario, WhatLiesAtHisFeetGoesBeforeATree) {
+TEST_F(HandsScenario, AnItemAtThePlayersFeetIsOfferedBeforeATree) {
     Load("Station");
     DestroyZombies();
     Vector3 place{-8, 0.1f, 0}, trunk{-8, 0, 2.1f};
@@ -140,7 +140,7 @@ TEST_F(HandsScenario, WhatLiesAtHisFeetGoesBeforeATree) {
 }
 
 /// The second time, the player has begun to fell a tree beside the body.
-TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
+TEST_F(HandsScenario, ADeadHulkCanBeSearchedAtEveryPartOfItsBody) {
     Load("Station");
     for (bool isAtWork : {false, true}) {
         SCOPED_TRACE(isAtWork);
@@ -170,7 +170,7 @@ TEST_F(HandsScenario, ADeadHulkIsSearchedWhereverThePlayerLooksAtIt) {
 }
 
 /// The note is on top of the box that it is about.
-TEST_F(HandsScenario, ANoteThatHeHasReadStepsBack) {
+TEST_F(HandsScenario, AReadNoteGivesWayToTheBoxBelowIt) {
     Load("FishermanVillage");
     DestroyZombies();
     SceneObject& sheet = *InScenes().FindObject("4.2.5 Third container_Note");

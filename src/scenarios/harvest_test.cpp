@@ -139,7 +139,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Tool_Break_Test) {
     EXPECT_EQ(Count(EObjectType::Axe), 0);
 }
 
-TEST_F(HarvestResourcePlayableTest, AToolInTheBackpackComesToHand) {
+TEST_F(HarvestResourcePlayableTest, AToolInTheBackpackIsUsed) {
     CarryAtStart({{EObjectType::MilitaryBackpack, 1}, {EObjectType::Axe, 1}});
     GoTo(EObjectType::Tree, 1, 600);
     OpenInventory();
@@ -152,7 +152,7 @@ TEST_F(HarvestResourcePlayableTest, AToolInTheBackpackComesToHand) {
     EXPECT_EQ(Count(EObjectType::Plank), 1);
 }
 
-TEST_F(HarvestResourcePlayableTest, TheWeaponComesBackAsSoonAsHeLooksAtSomethingElse) {
+TEST_F(HarvestResourcePlayableTest, LookingAwayFromATreeBringsTheWeaponBack) {
     CarryAtStart({{EObjectType::BaseballBat, 1}, {EObjectType::Axe, 1}});
     GoTo(EObjectType::Tree, 100, 600);
     auto held = [&] {
@@ -171,7 +171,7 @@ TEST_F(HarvestResourcePlayableTest, TheWeaponComesBackAsSoonAsHeLooksAtSomething
     EXPECT_EQ(held(), EObjectType::BaseballBat);
 }
 
-TEST_F(HarvestResourcePlayableTest, WhoKeepsFellingDoesNotShootWhenTheTreeHasFallen) {
+TEST_F(HarvestResourcePlayableTest, HoldingAttackDoesNotShootAfterTheTreeFalls) {
     CarryAtStart({{EObjectType::Makarov, 1}, {EObjectType::Axe, 1}});
     GoTo(EObjectType::Tree, 1, 600);
     auto shots = [&] {
@@ -216,7 +216,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     EXPECT_EQ(Count(EObjectType::Plank), 1);
 }
 
-TEST_F(HarvestResourcePlayableTest, WithoutAdsTheToolIsSold) {
+TEST_F(HarvestResourcePlayableTest, WithoutAdsAMissingToolCostsCoins) {
     AdsEndAs("Fail");
     CarryAtStart({});
     GoTo(EObjectType::Tree, 1, 600);
@@ -230,7 +230,7 @@ TEST_F(HarvestResourcePlayableTest, WithoutAdsTheToolIsSold) {
     EXPECT_LT(Coins(), 100);
 }
 
-TEST_F(HarvestResourcePlayableTest, AToolForWhichThereIsNoRoomLeftWaitsInTheInbox) {
+TEST_F(HarvestResourcePlayableTest, ABoughtToolWithoutRoomGoesToTheInbox) {
     AdsEndAs("Fail");
     CarryAtStart({});
     UseInventory(1, 0, 1);
@@ -252,7 +252,7 @@ TEST_F(HarvestResourcePlayableTest, AToolForWhichThereIsNoRoomLeftWaitsInTheInbo
 TEST_F(HarvestResourcePlayableTest, Harvest_After_Respawn_Test) {
     GoneForAMinute(EObjectType::Tree, EObjectType::Plank);
 }
-TEST_F(HarvestResourcePlayableTest, ABoulderIsGoneForAMinute) {
+TEST_F(HarvestResourcePlayableTest, ABoulderGrowsBackAfterAMinute) {
     GoneForAMinute(EObjectType::StoneBoulder, EObjectType::Stone);
 }
 
@@ -264,7 +264,7 @@ protected:
     }
 };
 
-TEST_F(FellAndComeBackTest, AFelledTreeDoesNotFallAgain) {
+TEST_F(FellAndComeBackTest, AFelledTreeStaysFelledAfterARestart) {
     GameEntity& tree = GoTo(EObjectType::Tree, 1, 600);
     Uid uid = tree.uid();
     Attack();

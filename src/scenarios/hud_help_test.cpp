@@ -86,7 +86,7 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
     EXPECT_EQ(view.Canvas->Alpha(), 0);
 }
 
-TEST_F(HudHelpScenario, WithoutAdsNoHintAsksForOne) {
+TEST_F(HudHelpScenario, WithoutAdsNoHintOffersAVideo) {
     AdsEndAs("Fail");
     Load("TestLocation");
     AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
@@ -95,7 +95,7 @@ TEST_F(HudHelpScenario, WithoutAdsNoHintAsksForOne) {
     EXPECT_EQ(AssertUiViewActive<HintView>().Canvas->Alpha(), 0);
 }
 
-TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
+TEST_F(HudHelpScenario, MonologueDialogAndHintDoNotOverlap) {
     Load("TestLocation");
     auto& speaker = SceneServices().Resolve<IQuestMonologueViewController>();
     auto& monologue = AssertUiViewActive<QuestMonologueView>();
@@ -123,7 +123,7 @@ TEST_F(HudHelpScenario, WhatIsToldHasItsOwnPlace) {
     EXPECT_TRUE(monologue.IsShown());
 }
 
-TEST_F(HudHelpScenario, HealthSaysWhatHeShouldDo) {
+TEST_F(HudHelpScenario, TheHealthBarAdvisesThePlayer) {
     Load("TestLocation");
     AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
     auto reason = [&] {
@@ -161,7 +161,7 @@ TEST_F(HudHelpScenario, HealthSaysWhatHeShouldDo) {
     EXPECT_EQ(reason(), "Drink, or you die");
 }
 
-TEST_F(HudHelpScenario, WhoStrikesWithBareHandsIsToldWhereAWeaponIs) {
+TEST_F(HudHelpScenario, StrikingBareHandedTellsWhereAWeaponIs) {
     Load("TestLocation");
     auto told = [&] {
         Press(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);
@@ -178,7 +178,7 @@ TEST_F(HudHelpScenario, WhoStrikesWithBareHandsIsToldWhereAWeaponIs) {
     EXPECT_EQ(told(), "No weapon in hand. There is one in your bag");
 }
 
-TEST_F(HudHelpScenario, ASignOfNeedLeadsToWhatHelps) {
+TEST_F(HudHelpScenario, TappingANeedSelectsTheItemThatHelps) {
     Load("TestLocation");
     Uid bag = Contexts::sharedInstance().container().inventoryEntity()->uid();
     for (EObjectType type : {EObjectType::Apple, EObjectType::CannedFood, EObjectType::Medicine, EObjectType::Bandages,
@@ -204,7 +204,7 @@ TEST_F(HudHelpScenario, ASignOfNeedLeadsToWhatHelps) {
     }
 }
 
-TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
+TEST_F(HudHelpScenario, AClickReadsOnWithoutStoppingThePlayer) {
     Load("TestLocation");
     PressKey(EKey::Q); // switches to the keyboard
     Game().engine.input.Key(EKey::W, true);
@@ -231,7 +231,7 @@ TEST_F(HudHelpScenario, AClickAtADeskGoesOnWhileWordsWait) {
 }
 
 /// The player attacks or uses objects again and again while somebody begins to speak.
-TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
+TEST_F(HudHelpScenario, RapidClicksDoNotSkipSpeech) {
     Load("TestLocation");
     int read = 0, pages = 1;
     Subscription words;
@@ -272,7 +272,7 @@ TEST_F(HudHelpScenario, WhoIsBusyLosesNoWords) {
     EXPECT_EQ(read, pages) << "regular clicks do not read all pages";
 }
 
-TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
+TEST_F(HudHelpScenario, TheLogShowsEventsBeforePoints) {
     Load("TestLocation");
     Pause(6); // until the messages of the start are gone
     SceneServices().Resolve<IDisplayLogViewController>().Display("+{0} experience", false, nullptr, 5);
@@ -297,7 +297,7 @@ TEST_F(HudHelpScenario, TheLogTellsWhatHappenedBeforeItsPoints) {
     EXPECT_EQ(GameLog(), "-3 WOOD;");
 }
 
-TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {
+TEST_F(HudHelpScenario, DamageOfQuickBlowsAddsUp) {
     Load("TestLocation");
     auto& log = AssertUiViewActive<AttackDamageLogView>();
     auto hit = [&](float damage, uint32_t enemy = 1) {
@@ -314,7 +314,7 @@ TEST_F(HudHelpScenario, BlowsInQuickSuccessionAddUp) {
     EXPECT_EQ(hit(7), "-7 HP");
 }
 
-TEST_F(HudHelpScenario, TheTargetIsNamedAsLongAsItIsInSight) {
+TEST_F(HudHelpScenario, TheTargetsNameShowsWhileItIsInSight) {
     Load("TestLocation");
     auto& world = Contexts::sharedInstance();
     auto makeEnemy = [&](const std::string& name, float health) {
@@ -360,7 +360,7 @@ TEST_F(HudHelpScenario, TheTargetIsNamedAsLongAsItIsInSight) {
 }
 
 /// Hunger and thirst go on hurting while the inventory is open.
-TEST_F(HudHelpScenario, WoundsShowBehindAWindow) {
+TEST_F(HudHelpScenario, WoundsAreVisibleBehindAWindow) {
     Load("TestLocation");
     OpenInventory();
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(20);
@@ -398,7 +398,7 @@ TEST_F(HudHelpScenario, AFingerPointsAtAButton) {
     EXPECT_FALSE(view.Find("Root")->ActiveSelf());
 }
 
-TEST_F(HudHelpScenario, MessagesStandOnTheirBackground) {
+TEST_F(HudHelpScenario, MessagesFitTheirPanel) {
     Load("TestLocation");
     auto& notice = AssertUiViewActive<NotificationView>();
     auto& warning = AssertUiViewActive<InfoMessageView>();
@@ -421,7 +421,7 @@ TEST_F(HudHelpScenario, MessagesStandOnTheirBackground) {
 }
 
 /// A fallen enemy gets up again. Until then, rewards wait, but the message about a new level does not.
-TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
+TEST_F(HudHelpScenario, TextsDoNotOverlapInAFight) {
     Load("TestLocation");
     DestroyZombies();
     Pause(6); // until the messages of the start are gone
@@ -480,7 +480,7 @@ TEST_F(HudHelpScenario, InAFightTextsDoNotLieOverEachOther) {
 
 class MarkedHudScenario : public JourneyTest {};
 
-TEST_F(MarkedHudScenario, NoMarkerLiesBetweenAFingerAndTheStick) {
+TEST_F(MarkedHudScenario, MarkersDoNotCoverTheStick) {
     GoOn(); // the story has marked a place
     SceneObject& stick = *InScenes().FindObject("[MoveView] - Stick");
     Vector2 finger = Reach(stick);
@@ -500,7 +500,7 @@ TEST_F(MarkedHudScenario, NoMarkerLiesBetweenAFingerAndTheStick) {
     EXPECT_GT(met, 0);
 }
 
-TEST_F(MarkedHudScenario, TheMouseTurnsTheViewThroughMarkersAndButtons) {
+TEST_F(MarkedHudScenario, MarkersDoNotStopTheMouseFromTurningTheView) {
     GoOn();
     Pause(2);
     DestroyZombies();

@@ -62,7 +62,7 @@ TEST_F(HudScenario, FingersWalkAndLook) {
 
 /// On a phone of 6 inches, buttons for a fight must be at least 7 mm wide, and a double tap must not hit the button
 /// that buys coins.
-TEST_F(HudScenario, AThumbMeetsWhatItMeans) {
+TEST_F(HudScenario, ButtonsAreWideEnoughForAThumb) {
     StartMatch();
     Engine& engine = Game().engine;
     auto placeOf = [&](const std::string& name) {
@@ -108,7 +108,7 @@ TEST_F(HudScenario, AThumbMeetsWhatItMeans) {
     }
 }
 
-TEST_F(HudScenario, TheButtonBeforeADoorOpensIt) {
+TEST_F(HudScenario, TheUseButtonOpensADoor) {
     StartMatch();
     ObjectInactive(Interact);
     PlaceNow(*GameWorld().playerEntity(), {6.3f, 0, 12.5f});
@@ -194,7 +194,7 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
 }
 
 /// The player cannot have seen the new window yet.
-TEST_F(HudScenario, WhatIsPressedAsAWindowOpensPressesNothingInIt) {
+TEST_F(HudScenario, InputWhileAWindowOpensDoesNotReachIt) {
     StartMatch();
     Input& input = Game().engine.input;
     struct {
@@ -254,7 +254,7 @@ TEST_F(HudScenario, WhatIsPressedAsAWindowOpensPressesNothingInIt) {
 }
 
 /// A click into the game locks the mouse again, unless the player uses it like a finger.
-TEST_F(HudScenario, AFreeMouseIsCaughtAgain) {
+TEST_F(HudScenario, AFreedMouseIsLockedAgain) {
     StartMatch();
     Input& input = Game().engine.input;
     auto stick = [&] { return InScenes().FindObject("[MoveView] - Stick")->Find("Base")->Get<CanvasGroup>()->Alpha(); };

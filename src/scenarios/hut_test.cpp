@@ -171,7 +171,7 @@ protected:
     }
 };
 
-TEST_F(HutScenario, StandsWhereItWasBuilt) {
+TEST_F(HutScenario, AHutCanBeBuiltUsedAndRestored) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 70);
@@ -297,7 +297,7 @@ TEST_F(HutScenario, StandsWhereItWasBuilt) {
     EXPECT_EQ(apples(), carried + 3);
 }
 
-TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
+TEST_F(HutScenario, CraftingAndPlacingAtOnceIsNotLogged) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 20);
@@ -313,7 +313,7 @@ TEST_F(HutScenario, WhatIsMadeAndPutUpAtOnceIsNoNews) {
 }
 
 /// The player has no material, and the bag fills up before the coins are paid.
-TEST_F(HutScenario, WhatIsPaidForStandsEvenIfThereIsNoRoomForIt) {
+TEST_F(HutScenario, APaidPieceIsBuiltEvenWithAFullBag) {
     GoOn();
     DestroyZombies();
     SetPlayerCoins(10);
@@ -336,7 +336,7 @@ TEST_F(HutScenario, WhatIsPaidForStandsEvenIfThereIsNoRoomForIt) {
         EXPECT_NE(item->objectType(), EObjectType::WoodenFloor) << "there is a second floor among the items";
 }
 
-TEST_F(HutScenario, ARoofFindsItsWalls) {
+TEST_F(HutScenario, ARoofSnapsToItsWalls) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 20);
@@ -387,7 +387,7 @@ TEST_F(HutScenario, ARoofFindsItsWalls) {
     EXPECT_EQ(look({30, 0.1f, 3}, {30, 0, 6}), ToText(ConstructionPlace{60, 0, 12}));
 }
 
-TEST_F(HutScenario, ADoubleTapPutsUpOneRoof) {
+TEST_F(HutScenario, ADoubleTapPlacesOneRoof) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 60);
@@ -426,7 +426,7 @@ TEST_F(HutScenario, ADoubleTapPutsUpOneRoof) {
         << "looking at the next place does not place a roof there";
 }
 
-TEST_F(HutScenario, NothingIsBuiltThroughAWall) {
+TEST_F(HutScenario, NothingIsBuiltBehindAWall) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Chest, 1);
@@ -460,7 +460,7 @@ TEST_F(HutScenario, DoorsOpenAwayFromThePlayer) {
     }
 }
 
-TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
+TEST_F(HutScenario, WindowsOfADestroyedConstructionClose) {
     GoOn();
     DestroyZombies();
     PutUp(EObjectType::WoodenFloor, {0, 0, 0});
@@ -522,7 +522,7 @@ TEST_F(HutScenario, WhatBreaksBeforeHisEyesIsLetGo) {
     AssertUiViewInactive<PlacementView>();
 }
 
-TEST_F(HutScenario, AMineIsLaidAnew) {
+TEST_F(HutScenario, AMineCanBeMoved) {
     GoOn();
     DestroyZombies();
     SetPlayerPosition({0, 0, -6});
@@ -669,7 +669,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
 }
 
 /// An update of the game may remove a piece, and a later one may bring it back.
-TEST_F(AboardScenario, WhatATableLacksWaitsInTheSave) {
+TEST_F(AboardScenario, APieceThatTheTablesLackIsKeptInTheSave) {
     GoOn();
     DestroyZombies();
     constexpr ConstructionPlace OnDeck{0, 1, 18}, Beside{0, 1, -18}, OnGround{-30, 1, -30}, Near{-30, 0, -30};
@@ -715,7 +715,7 @@ TEST_F(AboardScenario, WhatATableLacksWaitsInTheSave) {
     EXPECT_TRUE(Same(Left(), left));
 }
 
-TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
+TEST_F(AboardScenario, ThePlayerCanBuildOnTheTrainFromTheGround) {
     GoOn();
     TravelTo(Station);
     DestroyZombies();
@@ -748,7 +748,7 @@ TEST_F(AboardScenario, WhoStandsBesideTheTrainBuildsOnIt) {
     Picture("after placing a piece beside the train");
 }
 
-TEST_F(AboardScenario, TheBenchesOfTheCarriageSayThatTheyStay) {
+TEST_F(AboardScenario, BenchesOfTheCarriageSayThatTheyCannotBeMoved) {
     GoOn();
     DestroyZombies();
     for (GameEntity* bench : GameWorld().GetGroup(GameMatcher::Station())) {
@@ -764,7 +764,7 @@ TEST_F(AboardScenario, TheBenchesOfTheCarriageSayThatTheyStay) {
 }
 
 /// The player is between the weapons bench and the chest.
-TEST_F(AboardScenario, NobodyLocksHimselfIn) {
+TEST_F(AboardScenario, ThePlayerCannotBeLockedInARoomAboard) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 40);
@@ -838,7 +838,7 @@ TEST_F(AboardScenario, NobodyLocksHimselfIn) {
     }
 }
 
-TEST_F(AboardScenario, NobodyPutsFurnitureBeforeADoor) {
+TEST_F(AboardScenario, FurnitureCannotBlockADoor) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Chest, 1);
@@ -852,7 +852,7 @@ TEST_F(AboardScenario, NobodyPutsFurnitureBeforeADoor) {
     EXPECT_EQ(Shown().WhyNot(), "");
 }
 
-TEST_F(AboardScenario, WhoFallsThroughAGapInTheRailingClimbsBack) {
+TEST_F(AboardScenario, ThePlayerCanClimbBackThroughAGapInTheRailing) {
     GoOn();
     TravelTo(Station);
     DestroyZombies();
@@ -871,7 +871,7 @@ TEST_F(AboardScenario, WhoFallsThroughAGapInTheRailingClimbsBack) {
     }
 }
 
-TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {
+TEST_F(AboardScenario, ACampfireGlowsOnlyWhereItStands) {
     GoOn();
     DestroyZombies();
     Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(23 * 3600);
@@ -896,7 +896,7 @@ TEST_F(AboardScenario, ACampfireGlowsWhereItStands) {
     EXPECT_FALSE(GlowsAt(after));
 }
 
-TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
+TEST_F(AboardScenario, ARoomBuiltAboardTravelsAlong) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 60);
@@ -926,7 +926,7 @@ TEST_F(AboardScenario, ARoomIsBuiltAndTravels) {
 }
 
 /// The items in the chests belong to the player.
-TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
+TEST_F(AboardScenario, UnsupportedPiecesFallAfterARestart) {
     GoOn();
     DestroyZombies();
     constexpr ConstructionPlace Beside{3, 0, 0}, Above{0, 2, 0}, Chest{0, 3, 0};
@@ -968,7 +968,7 @@ TEST_F(AboardScenario, WhatWasFallingFallsOnInTheNextMatch) {
 }
 
 /// The player should not buy a second chest by one click too many.
-TEST_F(AboardScenario, WhoHasPutUpHisLastOneIsToldWhatAnotherOneTakes) {
+TEST_F(AboardScenario, PlacingTheLastPieceTellsTheCostOfAnother) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Chest, 1);
@@ -995,7 +995,7 @@ TEST_F(AboardScenario, WhoHasPutUpHisLastOneIsToldWhatAnotherOneTakes) {
     EXPECT_EQ(click(), 2u);
 }
 
-TEST_F(AboardScenario, AWallStandsOnTheBorderAtWhichHeLooks) {
+TEST_F(AboardScenario, AWallIsPlacedOnTheBorderThePlayerLooksAt) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 20);
@@ -1031,7 +1031,7 @@ TEST_F(AboardScenario, AWallStandsOnTheBorderAtWhichHeLooks) {
     }
 }
 
-TEST_F(AboardScenario, ARailingMakesWayForWallsAndDoors) {
+TEST_F(AboardScenario, WallsAndDoorsReplaceTheRailing) {
     GoOn();
     DestroyZombies();
     auto railings = [this] {

@@ -122,7 +122,7 @@ TEST_F(UseItemFromInventoryPlayableTest, Use_Item) {
     EXPECT_FLOAT_EQ(hud.ImageProgress->Amount(), 0.95f);
 }
 
-TEST_F(UseItemFromInventoryPlayableTest, NothingIsUsedUpInVain) {
+TEST_F(UseItemFromInventoryPlayableTest, ItemsWithoutEffectAreNotUsedUp) {
     LoadAndOpenInventory();
     AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
     GiveItem(EObjectType::Bandages, 2);
@@ -162,7 +162,7 @@ TEST_F(UseItemFromInventoryPlayableTest, NothingIsUsedUpInVain) {
     }
 }
 
-TEST_F(UseItemFromInventoryPlayableTest, TheChosenStackStaysChosenWhenAnotherOneIsUsedUp) {
+TEST_F(UseItemFromInventoryPlayableTest, TheSelectionStaysWhenAnotherStackIsUsedUp) {
     LoadAndOpenInventory();
     AssertOffersFor(1, "Use Drop Split");
     SceneServices().Resolve<IContainerService>().RemoveItemsFromPlayer({{EObjectType::IronOre, 1}},
@@ -174,7 +174,7 @@ TEST_F(UseItemFromInventoryPlayableTest, TheChosenStackStaysChosenWhenAnotherOne
 
 // --- descriptions ---
 
-TEST_F(InventoryTest, ItsCardNamesWhoMakesIt) {
+TEST_F(InventoryTest, ACardNamesTheStationThatMakesTheItem) {
     Load("TestLocation");
     for (auto& [type, makers] :
          std::vector<std::pair<EObjectType, std::string>>{{EObjectType::Thread, "Produced in Workbench"},
@@ -186,7 +186,7 @@ TEST_F(InventoryTest, ItsCardNamesWhoMakesIt) {
     }
 }
 
-TEST_F(InventoryTest, AStackThatWasLetGoBesideAllCellsStaysWhereItLies) {
+TEST_F(InventoryTest, AStackDroppedOutsideAllCellsStaysInPlace) {
     LoadAndOpenInventory();
     AssertStartItems();
     auto cell = [&](int index) { return Reach(Cell<InventoryView>(index).BackgroundImage->GetObject()); };
@@ -198,7 +198,7 @@ TEST_F(InventoryTest, AStackThatWasLetGoBesideAllCellsStaysWhereItLies) {
 }
 
 /// One finger drags an item while another opens the crafting window.
-TEST_F(InventoryTest, NoStackHangsInTheAirWithoutAFinger) {
+TEST_F(InventoryTest, ADraggedStackIsReleasedWhenTheWindowChanges) {
     LoadAndOpenInventory();
     Vector2 cell = Reach(Cell<InventoryView>(0).BackgroundImage->GetObject());
     Vector2 craft = Reach(AssertUiViewActive<FastMenuView>().toggleBlueprints->button->GetObject());

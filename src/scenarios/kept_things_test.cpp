@@ -43,7 +43,7 @@ protected:
     }
 };
 
-TEST_F(KeptThingsScenario, StayWhatTheyAreInAChest) {
+TEST_F(KeptThingsScenario, StayUnchangedInAChest) {
     GoOn();
     DestroyZombies();
     Uid chest = PutUpChest().uid();
@@ -80,7 +80,7 @@ TEST_F(KeptThingsScenario, StayWhatTheyAreInAChest) {
 }
 
 /// Items that the player has left in the box of a mission, or taken from it.
-TEST_F(KeptThingsScenario, StayInABoxThatIsFilledOnce) {
+TEST_F(KeptThingsScenario, StayUnchangedInABoxThatIsFilledOnce) {
     GoOn();
     TravelTo(Station);
     auto search = [this] {

@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(KilledGameScenario, InTheMiddleOfASaveTheLastOneCounts) {
+TEST_F(KilledGameScenario, AfterAnInterruptedSaveTheLastOneCounts) {
     GoOn();
     OpenDoors(true);
     Save();
@@ -58,7 +58,7 @@ TEST_F(KilledGameScenario, InTheMiddleOfASaveTheLastOneCounts) {
 }
 
 /// The game is killed right after the save that the finished step has asked for.
-TEST_F(KilledGameScenario, WhatAStepGivesIsInTheSaveThatCountsItDone) {
+TEST_F(KilledGameScenario, ASaveWithAFinishedStepHoldsItsGifts) {
     auto& world = Contexts::sharedInstance();
     auto isDone = [&] {
         for (QuestEntity* quest : world.quest().GetEntitiesWithInMission(EMissionId::FirstSteps))
@@ -140,13 +140,13 @@ protected:
     ELocationType here_{};
 };
 
-TEST_F(KilledOnATrip, APlaceThatIsLeftIsWhole) {
+TEST_F(KilledOnATrip, TheOldLocationIsComplete) {
     TravelAndBeKilled({{"the loading window", [&] { return IsLoading(); }, false},
                        {"between two locations", [&] { return !Here(); }},
                        {"the end of the old scene", [&] { return !HasScene(); }}});
 }
 
-TEST_F(KilledOnATrip, APlaceThatIsEnteredIsWhole) {
+TEST_F(KilledOnATrip, TheNextLocationIsComplete) {
     TravelAndBeKilled({{"the choice of the next location", [&] { return Here() && !HasScene(); }},
                        {"the scene of the next location", [&] { return Here() && Here() != here_ && HasScene(); }},
                        {"the setup of the next location", [&] { return IsSetUp(); }},

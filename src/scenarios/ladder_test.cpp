@@ -64,7 +64,7 @@ TEST_F(PlayerClimbPlayableTest, ClimbOnLadder_Test) {
 }
 
 /// The player looks past the shoulder and would miss the ladder without help.
-TEST_F(PlayerClimbPlayableTest, WhoRunsAtALadderComesToItAndGoesOnUp) {
+TEST_F(PlayerClimbPlayableTest, ThePlayerCanRunAtALadderAndClimbOn) {
     Load("TestLocation");
     const Transform& ladder = *GetLadder().transform();
     for (float aside : {-1.f, 0.f, 1.f}) {
@@ -82,7 +82,7 @@ TEST_F(PlayerClimbPlayableTest, WhoRunsAtALadderComesToItAndGoesOnUp) {
     }
 }
 
-TEST_F(PlayerClimbPlayableTest, NothingHoldsWhoWalksAwayFromItsFoot) {
+TEST_F(PlayerClimbPlayableTest, ThePlayerCanWalkAwayFromTheFootOfALadder) {
     Load("TestLocation");
     const Transform& ladder = *GetLadder().transform();
     for (float turn : {90.f, 135.f, 180.f, 225.f, 270.f}) {

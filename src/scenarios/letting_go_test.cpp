@@ -146,7 +146,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 10));
 
-TEST_P(LettingGoScenario, HeDiesAndLivesAgain) {
+TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeath) {
     GoOn();
     Begin();
     Die();
@@ -155,7 +155,7 @@ TEST_P(LettingGoScenario, HeDiesAndLivesAgain) {
     ExpectToOpenADoor();
 }
 
-TEST_P(LettingGoScenario, ATripEnds) {
+TEST_P(LettingGoScenario, ThePlayerIsFreeAfterATrip) {
     GoOn();
     Begin();
     TravelTo(Station);
@@ -163,7 +163,7 @@ TEST_P(LettingGoScenario, ATripEnds) {
 }
 
 /// The player closes the game right after dying.
-TEST_P(LettingGoScenario, HeDiesAndComesBackLater) {
+TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeathAndARestart) {
     GoOn();
     Begin();
     Die();
@@ -174,7 +174,7 @@ TEST_P(LettingGoScenario, HeDiesAndComesBackLater) {
     ExpectFree();
 }
 
-TEST_P(LettingGoScenario, HeDiesAsATripEnds) {
+TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeathAtTheEndOfATrip) {
     GoOn();
     Begin();
     Die();
@@ -188,7 +188,7 @@ TEST_P(LettingGoScenario, HeDiesAsATripEnds) {
 class FallingScenario : public LettingGoScenario {};
 INSTANTIATE_TEST_SUITE_P(While, FallingScenario, testing::Values(0, 1, 2, 6));
 
-TEST_P(FallingScenario, HeIsKnockedDownAndGetsUp) {
+TEST_P(FallingScenario, ThePlayerIsFreeAfterAFall) {
     GoOn();
     Begin();
     Player().isPlayerKnocked(true);

@@ -82,7 +82,7 @@ private:
     Subscription ears_;
 };
 
-TEST_F(LifeScenario, StepsSoundByTheGround) {
+TEST_F(LifeScenario, FootstepsDependOnTheGround) {
     Arrive("FishermanVillage");
     LookAt(Player().position() + Vector3{5, 1.6f, 0});
     struct {
@@ -95,7 +95,7 @@ TEST_F(LifeScenario, StepsSoundByTheGround) {
 }
 
 /// Enemies have their own variations of the sounds.
-TEST_F(LifeScenario, EnemiesStepsSoundByTheGroundToo) {
+TEST_F(LifeScenario, EnemyFootstepsDependOnTheGround) {
     Arrive("FishermanVillage");
     SetPlayerPosition({30, 0.3f, 0});
     GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {35, 0.15f, 0}).AddTarget(Player().uid());
@@ -107,7 +107,7 @@ TEST_F(LifeScenario, EnemiesStepsSoundByTheGroundToo) {
         10, "steps on the pier");
 }
 
-TEST_F(LifeScenario, ARadioIsSwitchedOnAndDrawsEnemies) {
+TEST_F(LifeScenario, ARadioCanBeSwitchedOnAndDrawsEnemies) {
     Arrive("FishermanVillage");
     GameEntity& radio = Source(ENoiseType::Radio);
     Vector3 shelf = GameEntityExtensions::GetPosition(radio);
@@ -138,7 +138,7 @@ struct NoisyThing {
 };
 class NoisyThings : public LifeScenario, public testing::WithParamInterface<NoisyThing> {};
 
-TEST_P(NoisyThings, AreSwitchedOn) {
+TEST_P(NoisyThings, CanBeSwitchedOn) {
     auto& [place, type, sound, before] = GetParam();
     Arrive(place);
     GameEntity& source = Source(type);
@@ -162,7 +162,7 @@ INSTANTIATE_TEST_SUITE_P(Life, NoisyThings,
                                              "SheriffShelter", ENoiseType::TV, "World/Television", {-1.6f, 0.1f, 0}}),
                          [](auto& info) { return std::string(info.param.place); });
 
-TEST_F(LifeScenario, ZonesReportWhoComesAndGoes) {
+TEST_F(LifeScenario, ZonesReportWhenThePlayerEntersOrLeaves) {
     Arrive("FishermanVillage");
     SetPlayerPosition({-12, 0.1f, 0});
     Pause(0.5f);
@@ -180,7 +180,7 @@ TEST_F(LifeScenario, ZonesReportWhoComesAndGoes) {
 
 class Blockages : public LifeScenario, public testing::WithParamInterface<std::pair<const char*, EBlockageType>> {};
 
-TEST_P(Blockages, StandInTheWay) {
+TEST_P(Blockages, AreInTheWay) {
     auto [place, type] = GetParam();
     Arrive(place);
     auto all = InScenes().FindAll<BlockageView>();
@@ -200,7 +200,7 @@ INSTANTIATE_TEST_SUITE_P(Life, Blockages,
                          [](auto& info) { return std::string(info.param.first); });
 
 /// The slider applies to all sounds that have a place in the world.
-TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
+TEST_F(LifeScenario, SoundsFollowTheirSliderAndMusicPlays) {
     Arrive("FishermanVillage");
     auto music = InScenes().FindAll<AudioSource>();
     EXPECT_TRUE(std::ranges::any_of(
@@ -229,7 +229,7 @@ TEST_F(LifeScenario, SoundsObeyTheirSliderAndMusicPlays) {
     }
 }
 
-TEST_F(LifeScenario, AStationShowsAndSoundsThatItWorks) {
+TEST_F(LifeScenario, AWorkingStationIsVisibleAndAudible) {
     Arrive("FishermanVillage");
     GameEntity& bench =
         *(*GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Station(), GameMatcher::Link())).begin());
@@ -268,7 +268,7 @@ TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
     Picture("stars");
 }
 
-TEST_F(LifeScenario, RainIsHeardWhileItFalls) {
+TEST_F(LifeScenario, RainIsHeardOnlyWhileItFalls) {
     Arrive("FishermanVillage");
     EXPECT_TRUE(Sounds("World/Wind"));
     for (bool rains : {true, false}) {
@@ -278,7 +278,7 @@ TEST_F(LifeScenario, RainIsHeardWhileItFalls) {
     }
 }
 
-TEST_F(LifeScenario, APlaceSoundsByTheHour) {
+TEST_F(LifeScenario, AmbientSoundsDependOnTheHour) {
     Arrive("FishermanVillage");
     auto passesTo = [&](int hour) {
         Contexts::sharedInstance().environment().environmentEntity()->ReplaceTimeTotalSeconds(hour * 3600);
@@ -311,7 +311,7 @@ TEST_F(LifeScenario, EnemiesWanderBetweenWayPoints) {
         120, "an enemy that walks to a marked place");
 }
 
-TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
+TEST_F(LifeScenario, FlamesFollowABurningEnemy) {
     Arrive("TestLocation");
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple2, InFront(4));
     Pause(1);
@@ -335,7 +335,7 @@ TEST_F(LifeScenario, FlamesHangOnWhoBurns) {
 }
 
 /// Cold and heat show an icon beside the vitals. In the clothes of a new player, it is never too hot.
-TEST_F(LifeScenario, ColdAndHeatAreSeen) {
+TEST_F(LifeScenario, ColdAndHeatShowAnIconAndAReason) {
     Arrive("StartingZone");
     auto& world = Contexts::sharedInstance();
     auto shownAt = [&](float hour, bool rains = false) { // nobody is hot in the rain

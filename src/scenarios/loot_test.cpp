@@ -73,7 +73,7 @@ protected:
     }
 };
 
-TEST_F(LootScenario, ACrateIsEmptied) {
+TEST_F(LootScenario, ACrateCanBeEmptied) {
     StartMatch();
     int before = CountIn(Inventory());
     Uid crate = Search({-6, 0, 12.5f});
@@ -94,7 +94,7 @@ TEST_F(LootScenario, ACrateIsEmptied) {
     EXPECT_FALSE(World().game().isGamePaused());
 }
 
-TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
+TEST_F(LootScenario, SurvivalPointsUnlockACompartment) {
     StartMatch();
     World().attribute().playerEntity()->ReplaceSurvivalPoints(1000);
     Uid crate = Search({-18, 0, 12.5f});
@@ -122,7 +122,7 @@ TEST_F(LootScenario, SurvivalPointsOpenACompartment) {
     ObjectActive(Stick);
 }
 
-TEST_F(LootScenario, AChestGivesBackWhatItKeeps) {
+TEST_F(LootScenario, AChestGivesBackItsItems) {
     StartMatch();
     ContainerEntity& chest =
         ContainerExtensions::CreateChest(World().container(), UidGenerator::Next(), EObjectType::Chest, std::nullopt);

@@ -45,7 +45,7 @@ TEST_F(MenuScenario, SubmenuAndBack) {
     ObjectActive("[Menu] - Survival");
 }
 
-TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
+TEST_F(MenuScenario, SettingsOfTheMenuApplyInAMatch) {
     StartGame();
     LoadingEnds();
     Press("[Menu] - Submenu");
@@ -72,7 +72,7 @@ TEST_F(MenuScenario, WhatIsSetInTheMenuHoldsInAMatch) {
 }
 
 /// With no time left in any frame, each step of loading gets a frame of its own.
-TEST_F(MenuScenario, AMatchComesUpStepByStep) {
+TEST_F(MenuScenario, AMatchLoadsEvenOnAVerySlowMachine) {
     StartGame();
     LoadingEnds();
     longestScenario_ = 600;
@@ -110,7 +110,7 @@ protected:
     std::string Told() { return AssertUiViewActive<AlertView>(true, 30).Message->Value(); }
 };
 
-TEST_F(CloudScenario, BringsBackWhatWasKept) {
+TEST_F(CloudScenario, RestoresTheSavedCopy) {
     GoOn();
     Purse().ReplaceCoins(77); // not saved yet
     OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
@@ -142,7 +142,7 @@ TEST_F(CloudScenario, BringsBackWhatWasKept) {
     EXPECT_EQ(Purse().coins(), 77);
 }
 
-TEST_F(CloudScenario, WhatIsJustBeingGivenIsInTheCopy) {
+TEST_F(CloudScenario, RewardsOnTheirWayAreInTheCopy) {
     auto& world = Contexts::sharedInstance();
     GoOn();
     world.missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
@@ -167,7 +167,7 @@ TEST_F(CloudScenario, WhatIsJustBeingGivenIsInTheCopy) {
     EXPECT_GT(Purse().experience(), experience);
 }
 
-TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {
+TEST_F(CloudScenario, QuestionsAndMessagesEndWithTheirMatch) {
     GoOn();
     auto& bus = SceneServices().Resolve<SignalBus>();
     for (int line = 0; line < 5; line++) bus.Fire(SignalDisplayLog{"Wood"}); // shown one after another
@@ -182,7 +182,7 @@ TEST_F(CloudScenario, WhatAMatchAskedAndHadToTellEndsWithIt) {
     Pause(5);
 }
 
-TEST_F(CloudScenario, NobodyIsLeftWaitingForACopy) {
+TEST_F(CloudScenario, LeavingTheMatchEndsTheWaitForACopy) {
     GoOn();
     OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
     UiTest::Press("[InGameMenuView] - ButtonSaveInCloud"); // takes a second

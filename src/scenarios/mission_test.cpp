@@ -383,7 +383,7 @@ TEST_F(MissionScenario, RuralMail) {
 }
 
 /// The player begins another mission before reading the first words, restarts the game and returns to the first one.
-TEST_F(MissionScenario, AMissionIsSetAsideForAnother) {
+TEST_F(MissionScenario, AMissionCanBeSetAsideForAnother) {
     LoadAfterLocationBinding();
     GoTo("Pitfall_Trigger");
     WaitUntil([&] { return Speaks(); }, 10, "the first words");
@@ -483,7 +483,7 @@ TEST_F(LongStoryScenario, EachMissionLeadsToTheTrain) {
 }
 
 /// The lever in the village is locked for players whose task is there.
-TEST_F(LongStoryScenario, WhoHasSetTheVillageAsideLeavesByTheMap) {
+TEST_F(LongStoryScenario, APlayerWithATaskElsewhereLeavesTheVillageByTheMap) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
     Listen("lever_village");
@@ -513,7 +513,7 @@ TEST_F(LongStoryScenario, WhoHasSetTheVillageAsideLeavesByTheMap) {
 }
 
 /// Once the train moves, pulling the lever again would stop it, so the task no longer mentions it.
-TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
+TEST_F(LongStoryScenario, TheTaskMentionsTheMapOnceTheTrainMoves) {
     LoadAfterLocationBinding();
     World().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
     Pause(1);
@@ -534,7 +534,7 @@ TEST_F(LongStoryScenario, AfterTheLeverTheTaskSpeaksOfTheMap) {
 }
 
 /// The player takes the items one by one, with restarts in between.
-TEST_F(LongStoryScenario, WhatIsLeftInABoxIsThereOnAnotherDay) {
+TEST_F(LongStoryScenario, ItemsLeftInABoxAreThereAfterARestart) {
     constexpr auto Box = "6.2.1 Box in the hut";
     auto lookInside = [&] {
         GoTo(Box, {0, -0.4f, -1.5f});
@@ -757,7 +757,7 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
     Picture("thursday_later");
 }
 
-TEST_F(LongStoryScenario, WhoLeavesWhileTheyBoardDoesNotArriveAlone) {
+TEST_F(LongStoryScenario, PassengersArriveEvenIfTheTrainLeavesWhileTheyBoard) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
@@ -778,7 +778,7 @@ TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
     EachStepBeginsByItself(ELocationType::FishermanVillage);
 }
 
-TEST_F(MissionScenario, WhoeverFindsANoteCanReadItAndKnowsItFromThenOn) {
+TEST_F(MissionScenario, NotesCanBeReadBeforeTheirMission) {
     LoadAfterLocationBinding();
     EXPECT_FALSE(IsKnown("1.1.4 Garbage_note"));
     GoTo("1.1.4 Garbage_note", {-1.5f, 0, 0});
@@ -790,7 +790,7 @@ TEST_F(MissionScenario, WhoeverFindsANoteCanReadItAndKnowsItFromThenOn) {
     EXPECT_TRUE(IsKnown("1.1.4 Garbage_note"));
 }
 
-TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
+TEST_F(MissionScenario, BoxesSearchedBeforeTheirMissionCount) {
     LoadAfterLocationBinding();
     GoTo("4.1.2 Box", {0, -0.4f, 1.5f});
     Search("4.1.2 Box", "early_box");
@@ -818,7 +818,7 @@ TEST_F(MissionScenario, WhoeverFindsABoxCanSearchItAndItsMissionCountsThat) {
 }
 
 /// The box of the mission and one in the net maker's house share the name "Tools".
-TEST_F(MissionScenario, WhoKnowsABoxDoesNotKnowAnotherOneOfThatName) {
+TEST_F(MissionScenario, BoxesOfTheSameNameAreKnownSeparately) {
     auto tools = [this]<class TView>(TView*) -> GameEntity& {
         for (const TView* box : InScenes().FindAll<TView>())
             if (box->GetObject().Name() == "Tools") return *box->LinkedEntity();
@@ -835,7 +835,7 @@ TEST_F(MissionScenario, WhoKnowsABoxDoesNotKnowAnotherOneOfThatName) {
     EXPECT_FALSE(tools((FurnitureDropContainerView*)nullptr).isInspected());
 }
 
-TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
+TEST_F(MissionScenario, AStepIsDoneIfItsBoxWasSearchedBefore) {
     LoadAfterLocationBinding();
     GoTo("1.1.2 Station_inspection_ReachPoint");
     Use(PlaceOf("1.1.3 Station_inspection_Box"), "village_early");
@@ -852,7 +852,7 @@ TEST_F(MissionScenario, WhatWasSearchedBeforeCounts) {
     EXPECT_TRUE(Missions().IsMissionCompleted(EMissionId::FishermanVillage)) << "the searched box does not count";
 }
 
-TEST_F(MissionScenario, WhoHasNoTinsFindsThreeAndIsToldWhatHeLacks) {
+TEST_F(MissionScenario, APlayerWithoutTinsFindsThreeAndIsToldWhatIsMissing) {
     constexpr auto Box = "7.1.1 Tins in the warehouse";
     LoadAfterLocationBinding();
     GoTo(Box, {0, -0.2f, 1.4f});
@@ -879,7 +879,7 @@ TEST_F(MissionScenario, WhoHasNoTinsFindsThreeAndIsToldWhatHeLacks) {
               "Leave three tins of food on the crate at the stop\nMissing: Tinned food\u00a0×\u00a01 (found here)");
 }
 
-TEST_F(MissionScenario, TheChestOfTheTrainHoldsWhatHeLacksAndKeepsItsMarker) {
+TEST_F(MissionScenario, TheChestOfTheTrainHoldsMissingItemsAndStaysMarked) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome});
     Listen("chest_begins");
@@ -903,7 +903,7 @@ TEST_F(MissionScenario, TheChestOfTheTrainHoldsWhatHeLacksAndKeepsItsMarker) {
         << "the chest holds a bat or a backpack, which the player already has";
 }
 
-TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
+TEST_F(MissionScenario, ACardIgnoresAKeyPressedAsItOpens) {
     LoadAfterLocationBinding();
     SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::Pitfall);
     auto isOpen = [&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose") != nullptr; };
@@ -921,7 +921,7 @@ TEST_F(MissionScenario, ACardTakesTheFirstKeyThatIsMeantForIt) {
     EXPECT_FALSE(isOpen());
 }
 
-TEST_F(MissionScenario, EachMissionThatEndsHasItsCard) {
+TEST_F(MissionScenario, EachCompletedMissionShowsItsCard) {
     LoadAfterLocationBinding();
     for (EMissionId mission : {EMissionId::Pitfall, EMissionId::RuralMail})
         SceneServices().Resolve<IMissionCompleteViewController>().Show(mission);
@@ -933,7 +933,7 @@ TEST_F(MissionScenario, EachMissionThatEndsHasItsCard) {
 }
 
 /// As after restoring a copy from the cloud.
-TEST_F(MissionScenario, AnOlderFileOfThePlayerLosesNoMission) {
+TEST_F(MissionScenario, AnOlderSaveOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
     GameStored();
     auto file = DataFolder() / "generalState", older = DataFolder() / "older";
@@ -985,7 +985,7 @@ TEST_F(StationDaysScenario, EachStepAtTheStationBeginsByItself) {
     EachStepBeginsByItself(ELocationType::Station);
 }
 
-TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
+TEST_F(StationDaysScenario, HarvestedWoodCountsAfterARestart) {
     LoadAfterLocationBinding();
     Listen("home_begins");
     Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
@@ -998,7 +998,7 @@ TEST_F(StationDaysScenario, WhatWasCutCountsTheNextDay) {
     EXPECT_EQ(Banner(), "Tap the hammer and craft planks  0/3");
 }
 
-TEST_F(StationMissionScenario, WhoIsAtTheStationHasTakenTheTrainThere) {
+TEST_F(StationMissionScenario, ArrivingAtTheStationCompletesTheFirstSteps) {
     Load("Station");
     World().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
     Pause(1);
@@ -1174,7 +1174,7 @@ protected:
     }
 };
 
-TEST_F(HonestyShelfScenario, GivesForWhatOneLeaves) {
+TEST_F(HonestyShelfScenario, EachItemLeftOnAShelfIsRepaid) {
     BeginAtBoard("HonestyShelf");
     SceneServices().Resolve<IContainerService>().AddItem(EObjectType::Apple, 3, 20,
                                                          World().container().inventoryEntity()->uid(), {});
@@ -1283,7 +1283,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     IsCompleted(EMissionId::NightShift, 2);
 }
 
-TEST_F(WorksMissionScenario, ThePortersStillWantsItsWheelsInOrder) {
+TEST_F(WorksMissionScenario, ThePortersStillNeedsItsWheelsInOrder) {
     BeginAtBoard("PortersStill");
     GoTo("13.1.1 Verse", {0.9f, -1.4f, -0.9f});
     Read(PlaceOf("13.1.1 Verse"), "still_verse");
@@ -1433,7 +1433,7 @@ TEST_F(BearScenario, TheLastHunt) {
 }
 
 /// The diary says so during another mission, and although the story continues elsewhere.
-TEST_F(BearScenario, TheDiarySaysWhereTheStoryGoesOn) {
+TEST_F(BearScenario, TheDiaryShowsWhereTheStoryContinues) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter, EMissionId::ThursdayTrain,
@@ -1451,7 +1451,7 @@ TEST_F(BearScenario, TheDiarySaysWhereTheStoryGoesOn) {
 }
 
 /// Each mission must begin by itself after the one before, without a command.
-TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
+TEST_F(BearScenario, EachStoryMissionStartsTheNext) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
@@ -1468,7 +1468,7 @@ TEST_F(BearScenario, TheStoryGoesOnFromEachOfItsMissions) {
 /// continue.
 class WhatWaitedScenario : public BearScenario, public testing::WithParamInterface<const char*> {};
 
-TEST_P(WhatWaitedScenario, GoesOnByItself) {
+TEST_P(WhatWaitedScenario, ContinuesByItself) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
@@ -1568,12 +1568,12 @@ protected:
     }
 };
 
-TEST_F(HomeMissionScenario, EachStepBeginsOnAnyDay) {
+TEST_F(HomeMissionScenario, EachStepBeginsByItself) {
     LoadAfterLocationBinding();
     EachStepBeginsByItself(ELocationType::Home);
 }
 
-TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
+TEST_F(HomeMissionScenario, ThirteenPassengersSettleAtTheEndOfTheLine) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::ThursdayTrain});
     Listen("end_arrived");
@@ -1650,7 +1650,7 @@ TEST_F(HomeMissionScenario, ThirteenComeToTheEndOfTheLine) {
     EXPECT_FALSE(IsThere("7.4.3 Passengers")) << "the passengers are still at the station";
 }
 
-TEST_F(HomeMissionScenario, ASwingHangsForWhoeverComes) {
+TEST_F(HomeMissionScenario, TheSwingIsBuiltAndAChildUsesIt) {
     BeginAtBoard("TheSwing");
     ComeBack("15.1.2 Mailbox");
     GoTo("15.1.2 Mailbox", {0.2f, -1.1f, -1.2f});

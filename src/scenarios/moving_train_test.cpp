@@ -51,7 +51,7 @@ protected:
     }
 };
 
-TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
+TEST_F(MovingTrainScenario, TheTrainPassesThroughNoEnemyAndCarriesNone) {
     GoOn();
     DestroyZombies();
     StepOnTrain();
@@ -91,7 +91,7 @@ TEST_F(MovingTrainScenario, DrivesThroughNobodyAndTakesNobodyAlong) {
                   Format("enemy {0} near the player", i));
 }
 
-TEST_F(MovingTrainScenario, TheStepsOfItsCabLeadUpAllAlongThem) {
+TEST_F(MovingTrainScenario, TheStepsOfTheCabCanBeClimbedAlongTheirWholeLength) {
     GoOn();
     DestroyZombies();
     for (float side : {-1.f, 1.f})
@@ -102,7 +102,7 @@ TEST_F(MovingTrainScenario, TheStepsOfItsCabLeadUpAllAlongThem) {
 }
 
 /// A low board closes the far side of the cab. The player gets up, or stays on the ground beside the steps.
-TEST_F(MovingTrainScenario, NobodyIsHeldUpOnTheFarStepsOfItsCab) {
+TEST_F(MovingTrainScenario, ThePlayerDoesNotGetStuckOnTheFarStepsOfTheCab) {
     GoOn();
     for (float z = -7.4f; z < -2.2f; z += 0.1f)
         for (const Vector3& from : {Vector3{-4, 0.2f, z}, {-1.7f, 2, z}}) {

@@ -18,7 +18,7 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
 };
 
-TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
+TEST_F(NeighboursScenario, NeighboursAtTheEndOfTheLineTalkToThePlayer) {
     Load("Home");
     auto& dialog = AssertUiViewActive<DialogView>();
     struct {
@@ -45,7 +45,7 @@ TEST_F(NeighboursScenario, WhoLivesAtTheEndOfTheLineHasAWordForWhoeverComesBy) {
     }
 }
 
-TEST_F(NeighboursScenario, NobodySpeaksOverHisShoulder) {
+TEST_F(NeighboursScenario, NeighboursTurnToAPlayerBehindThem) {
     Load("Home");
     SetPlayerPosition({9.2f, 0, -2.7f}); // behind the woman at the fire
     LookAt({10.2f, 1.3f, -3.6f});
@@ -65,7 +65,7 @@ TEST_F(NeighboursScenario, NobodySpeaksOverHisShoulder) {
 }
 
 /// A talk ends when another neighbour speaks, when the player falls, and when the train leaves.
-TEST_F(NeighboursScenario, WhoWasNotHeardOutHasHisWordAgain) {
+TEST_F(NeighboursScenario, AnInterruptedTalkCanBeRepeated) {
     Load("Home");
     auto& dialog = AssertUiViewActive<DialogView>();
     auto talk = [&](const Vector3& from, const Vector3& to, const char* words) {
@@ -94,7 +94,7 @@ TEST_F(NeighboursScenario, WhoWasNotHeardOutHasHisWordAgain) {
 }
 
 /// The passengers who have come with the player's train, in all parts of the location.
-TEST_F(NeighboursScenario, SoHasEachOneWhoHasArrived) {
+TEST_F(NeighboursScenario, ArrivedPassengersEachHaveWordsOfTheirOwn) {
     Load("Home");
     auto& dialog = AssertUiViewActive<DialogView>();
     SceneObject& neighbours = *InScenes().FindObject("14.3.7 Neighbours", true);

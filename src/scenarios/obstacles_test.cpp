@@ -89,7 +89,7 @@ TEST_F(LockedDoorPlayableTest, Door_UnlockAndOpen_ForCoins) {
 }
 
 /// The store takes its time, and the door is gone by then.
-TEST_F(LockedDoorPlayableTest, CoinsForADoorThatIsFarAwayStay) {
+TEST_F(LockedDoorPlayableTest, CoinsBoughtForADoorThatIsGoneAreKept) {
     Load("TestLocation");
     SetPlayerCoins(0);
     Click(*AskFor(EDoorType::Metal).buttonMoney);
@@ -149,7 +149,7 @@ TEST_F(BlockagePlayableTest, Blockage_Remove_Resources) {
 }
 
 /// The window of the blockage must stay open below the offer, and remember the purchase.
-TEST_F(BlockagePlayableTest, TheBlockageOutlivesAnOfferOfCoins) {
+TEST_F(BlockagePlayableTest, TheBlockageWindowStaysOpenBelowAnOfferOfCoins) {
     OfferForActionView& offer = AskForTree();
     Click(*offer.buttonMoney);
     Click(*AssertUiViewActive<FrictionlessIapPurchaseView>().CloseButton);

@@ -235,7 +235,7 @@ private:
     bool isStuck_ = false, rests_ = false;
 };
 
-TEST_F(PlaceFighter, WithCareTheShelterCanBeHeld) {
+TEST_F(PlaceFighter, ACarefulPlayerSurvivesAtTheShelter) {
     Load("SheriffShelter");
     int alive = 0;
     for (int fight = 0; fight < 3; fight++) alive += !Fight(Careful, 2, 120).isDead;
@@ -253,7 +253,7 @@ TEST_F(PlaceFighter, Fares) {
         }
 }
 
-TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
+TEST_F(PlaceFighter, AClubBeatsAllEnemiesOfTheStation) {
     Load("Station");
     std::set<EEnemyType> kinds;
     for (auto* place : InScenes().FindAll<EnemySpawnPointPlace>()) kinds.insert(place->EnemyType);
@@ -262,7 +262,7 @@ TEST_F(PlaceFighter, AClubBeatsWhoeverComesToTheStation) {
 }
 
 /// Walking backwards must not be enough to beat a boss.
-TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
+TEST_F(PlaceFighter, BossesReachAPlayerWhoShootsAndStepsBack) {
     Arrive(Armed, "Station");
     constexpr int Bouts = 8; // with four, one average in fifty was too low by chance
     for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
@@ -281,7 +281,7 @@ TEST_F(PlaceFighter, TheLargeOnesOfTheStoryGetAtWhoShootsAndStepsBack) {
 }
 
 /// Follows the advice of the game: sneaks from the train to the book behind the gate.
-TEST_F(PlaceFighter, WhoGoesQuietlyAtTheShelterIsLeftAlone) {
+TEST_F(PlaceFighter, EnemiesIgnoreAPlayerWhoSneaksThroughTheShelter) {
     Arrive(Careful, "SheriffShelter");
     auto hunters = GameWorld().GetGroup(
         GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target()).NoneOf(GameMatcher::Destroyed()));
@@ -330,7 +330,7 @@ TEST_F(PlaceFighter, BearCanBeShotFromHisOak) {
     EXPECT_GT(seen, 0.5f * standing);
 }
 
-TEST_F(PlaceFighter, WhoHasTakenABlowOfTheColossusCanRunFromIt) {
+TEST_F(PlaceFighter, ThePlayerCanOutrunTheColossusAfterItsBlow) {
     Load("Station");
     DestroyZombies();
     SetPlayerPosition({2, 0.1f, 28});
@@ -347,7 +347,7 @@ TEST_F(PlaceFighter, WhoHasTakenABlowOfTheColossusCanRunFromIt) {
 }
 
 /// The story gives the player the hunter's gun before this location, as a club is not enough here.
-TEST_F(PlaceFighter, WithCareAndTheGunOfTheStoryTheWorksCanBeSearched) {
+TEST_F(PlaceFighter, ACarefulPlayerWithTheStorysGunCanSearchTheWorks) {
     int unhurt = 0;
     for (int visit = 0; visit < 3 && unhurt < 2; visit++) {
         if (visit > 0) Restart();
@@ -360,7 +360,7 @@ TEST_F(PlaceFighter, WithCareAndTheGunOfTheStoryTheWorksCanBeSearched) {
 class PlaceVisitor : public PlaceFighter, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(, PlaceVisitor, testing::ValuesIn(DangerousPlaces()), [](auto& scene) { return scene.param; });
 
-TEST_P(PlaceVisitor, MeetsAsManyAsTheMapSays) {
+TEST_P(PlaceVisitor, ThePlayerMeetsAsManyEnemiesAsTheMapSays) {
     constexpr size_t Visits = 3, Chance = 1; // one more enemy may come by in three visits
     size_t danger = 0, met = 0;
     for (size_t visit = 0; visit < Visits; visit++) {

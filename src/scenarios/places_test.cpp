@@ -77,7 +77,7 @@ protected:
     }
 };
 
-TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
+TEST_F(PlacesScenario, StayAsTheyWereLeft) {
     GoOn();
     SavedThings owned = Owned();
     std::map<ELocationType, SavedThings> left;
@@ -104,7 +104,7 @@ TEST_F(PlacesScenario, ComeBackAsTheyWereLeftAndLeaveNothingBehind) {
 }
 
 /// The game goes on while the loading window opens.
-TEST_F(PlacesScenario, WhatIsPickedUpAtTheLastMomentIsNotFoundAgain) {
+TEST_F(PlacesScenario, ItemsPickedUpWhileLeavingAreNotFoundAgain) {
     GoOn();
     auto apples = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Loot()).NoneOf(GameMatcher::Destroyed()));
     for (GameEntity* other : apples.GetEntities()) other->isDestroyed(true);
@@ -147,7 +147,7 @@ TEST_F(PlacesScenario, ARestartAtEachStopChangesNothing) {
     EXPECT_TRUE(Same(Left(), left[Shelter]));
 }
 
-TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
+TEST_F(PlacesScenario, AVisitToTheMenuChangesNothing) {
     GoOn();
     TravelTo(Shelter);
     LeaveTraces();
@@ -159,7 +159,7 @@ TEST_F(PlacesScenario, TheWayOverTheMenuChangesNothing) {
     EXPECT_TRUE(Same(Left(), left));
 }
 
-TEST_F(PlacesScenario, ARepairEndsWhileHeIsAway) {
+TEST_F(PlacesScenario, ARepairEndsWhileThePlayerIsAway) {
     GoOn();
     TravelTo(Shelter);
     DestroyZombies();
@@ -189,7 +189,7 @@ TEST_F(PlacesScenario, ARepairEndsWhileHeIsAway) {
 }
 
 /// This also holds for the time while the game is closed, and in the last save before.
-TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsNotInFront) {
+TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsInTheBackground) {
     GoOn();
     TravelTo(Shelter);
     auto& stations = Contexts::sharedInstance().craftStation();
@@ -210,7 +210,7 @@ TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsNotInFront) {
     EXPECT_NEAR(left(), before - 500, 30);
 }
 
-TEST_F(PlacesScenario, FurnitureThatLiesAboutHasItsSignAtEachVisit) {
+TEST_F(PlacesScenario, LooseFurnitureIsMarkedAtEachVisit) {
     GoOn();
     for (int visit : {1, 2}) {
         DestroyZombies();
@@ -230,7 +230,7 @@ TEST_F(PlacesScenario, FurnitureThatLiesAboutHasItsSignAtEachVisit) {
     }
 }
 
-TEST_F(PlacesScenario, WhatOnlyWaitsUntilNobodyLooksIsThereInTheNextGame) {
+TEST_F(PlacesScenario, AResourceDueToGrowBackIsThereAfterARestart) {
     GoOn();
     GameEntity& tree = **GameWorld().GetGroup(GameMatcher::Resource()).begin();
     Uid uid = tree.uid();
@@ -253,7 +253,7 @@ INSTANTIATE_TEST_SUITE_P(Places, LocationScenario, testing::ValuesIn(ShippedPlac
 INSTANTIATE_TEST_SUITE_P(Scripts, LocationScenario, testing::Values("TestLocation"),
                          [](auto& scene) { return scene.param; });
 
-TEST_P(LocationScenario, GivesEachOfItsThingsAnEntity) {
+TEST_P(LocationScenario, EachObjectOfALocationHasAnEntity) {
     ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(
         std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
     GoOn();
@@ -294,7 +294,7 @@ INSTANTIATE_TEST_SUITE_P(Places, BeginningScenario,
                                                           ELocationType::StartingZone})),  // the lessons begin there
                          [](auto& scene) { return scene.param; });
 
-TEST_P(BeginningScenario, IsSafeAndBesideTheTrain) {
+TEST_P(BeginningScenario, IsSafeAndNearTheTrain) {
     ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(
         std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
     GoOn();

@@ -14,7 +14,7 @@ namespace {
 
 class PlayerScreensScenario : public PlayTest {};
 
-TEST_F(PlayerScreensScenario, TheInventoryShowsWhatIsCarried) {
+TEST_F(PlayerScreensScenario, TheInventoryShowsWhatThePlayerCarries) {
     Load("TestLocation");
     Press("[InteractView] Button - Inventory");
     InventoryView& inventory = AssertUiViewActive<InventoryView>();
@@ -27,7 +27,7 @@ TEST_F(PlayerScreensScenario, TheInventoryShowsWhatIsCarried) {
     Picture("inventory");
 }
 
-TEST_F(PlayerScreensScenario, WhoDiesReadsSoAndLivesAgain) {
+TEST_F(PlayerScreensScenario, ADeadPlayerIsToldSoAndComesBackToLife) {
     Load("TestLocation");
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);
     WaitUntil([&] { return Player().isPlayerDead(); }, 30, "death");

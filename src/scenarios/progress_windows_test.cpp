@@ -30,7 +30,7 @@ protected:
     static AttributeEntity& Attributes() { return *World().attribute().playerEntity(); }
 };
 
-TEST_F(ProgressScenario, PointsBesideTheEquipment) {
+TEST_F(ProgressScenario, PointsAreShownBesideTheEquipment) {
     Load("TestLocation");
     Press("[InteractView] Button - Inventory");
     auto& skills = AssertUiViewActive<AttributePointsView>();
@@ -60,7 +60,7 @@ TEST_F(ProgressScenario, PointsBesideTheEquipment) {
     EXPECT_TRUE(limit.Root->ActiveSelf());
 }
 
-TEST_F(ProgressScenario, TheInboxSpeaksOnceAndLast) {
+TEST_F(ProgressScenario, TheInboxAnnouncesItemsOnceAndAfterSpeech) {
     Load("TestLocation");
     SignalBus& bus = SceneServices().Resolve<SignalBus>();
     int offers = 0;
@@ -78,7 +78,7 @@ TEST_F(ProgressScenario, TheInboxSpeaksOnceAndLast) {
     EXPECT_EQ(offers, 1);
 }
 
-TEST_F(ProgressScenario, WhatWaitsInTheInboxIsTaken) {
+TEST_F(ProgressScenario, ItemsCanBeTakenFromTheInbox) {
     Load("TestLocation");
     Uid inbox = World().container().inboxEntity()->uid();
     std::string gains;

@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(ReachScenario, WhatThePlayerStandsBeforeIsOffered) {
+TEST_F(ReachScenario, ObjectsInFrontOfThePlayerAreOffered) {
     GoOn();
     DestroyZombies();
     std::set<std::string> kinds;
@@ -89,7 +89,7 @@ TEST_F(ReachScenario, TheCameraStaysInTheHouse) {
 }
 
 /// The bottom of the pit is lower than the surface of the lake.
-TEST_F(ReachScenario, ADryPitIsNoLake) {
+TEST_F(ReachScenario, ADryPitIsNotShownAsWater) {
     GoOn();
     DestroyZombies();
     auto isUnderWater = [&](const Vector3& place) {
@@ -104,7 +104,7 @@ TEST_F(ReachScenario, ADryPitIsNoLake) {
 }
 
 /// The player must get up without a jump.
-TEST_F(ReachScenario, WhoSwimsGetsOverThePier) {
+TEST_F(ReachScenario, ASwimmerCanCrossThePier) {
     GoOn();
     DestroyZombies();
     for (float side : {1.f, -1.f}) {
@@ -119,7 +119,7 @@ TEST_F(ReachScenario, WhoSwimsGetsOverThePier) {
     }
 }
 
-TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
+TEST_F(ReachScenario, TheCharacterIsVisibleWithAWallBehind) {
     GoOn();
     DestroyZombies();
     const Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
@@ -132,7 +132,7 @@ TEST_F(ReachScenario, ThePlayerSeesHimselfWithAWallAtHisBack) {
     }
 }
 
-TEST_F(ReachScenario, TheEndOfTheWorldDoesNotPushTheCamera) {
+TEST_F(ReachScenario, TheBorderOfTheWorldDoesNotPushTheCamera) {
     GoOn();
     DestroyZombies();
     const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
@@ -156,7 +156,7 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
 };
 
-TEST_F(AtHandScenario, WhatHisTaskIsAboutDoesNotReachOverTheShelfAtWhichHeStands) {
+TEST_F(AtHandScenario, AMarkedObjectIsNotOfferedOverANearerShelf) {
     Load("SummerHouse");
     DestroyZombies();
     for (auto* bed : InScenes().FindAll<StationView>())
@@ -168,7 +168,7 @@ TEST_F(AtHandScenario, WhatHisTaskIsAboutDoesNotReachOverTheShelfAtWhichHeStands
     EXPECT_TRUE(tin.Get<InteractableView>()->LinkedEntity()->isInteracting());
 }
 
-TEST_F(AtHandScenario, WhatHangsOnABoardIsReadFromItsWrittenSide) {
+TEST_F(AtHandScenario, ANoteOnABoardIsReadFromItsFront) {
     Load("FishermanVillage");
     int sheets = 0;
     for (auto* sheet : InScenes().FindAll<NoteView>()) {
@@ -186,7 +186,7 @@ TEST_F(AtHandScenario, WhatHangsOnABoardIsReadFromItsWrittenSide) {
 }
 
 /// The camera sees the written side, but the character is beside the board.
-TEST_F(AtHandScenario, WhoStandsBesideABoardReadsWhatIsInThePicture) {
+TEST_F(AtHandScenario, ANoteInThePictureIsReadableFromBesideTheBoard) {
     Load("FishermanVillage");
     for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot()).GetEntities())
         thing->isDestroyed(true); // items could cover the board
@@ -231,7 +231,7 @@ protected:
 INSTANTIATE_TEST_SUITE_P(Places, WrittenScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
                          [](auto& scene) { return scene.param; });
 
-TEST_P(WrittenScenario, IsWhereItCanBeRead) {
+TEST_P(WrittenScenario, EachNoteCanBeRead) {
     Load(GetParam());
     DestroyZombies();
     Game().engine.navigation.Finish();

@@ -26,7 +26,7 @@ protected:
     }
 };
 
-TEST_F(ReportedScenario, ButtonsAndWindows) {
+TEST_F(ReportedScenario, ButtonsAndWindowsAreReported) {
     Load("TestLocation");
     EXPECT_EQ(Reported(), "openview Menu, ui play_regular, openview Gameplay");
     OpenInventory();
@@ -36,7 +36,7 @@ TEST_F(ReportedScenario, ButtonsAndWindows) {
     EXPECT_EQ(Reported(), "ui store_buy_coins, openview FrictionlessIapPurchase");
 }
 
-TEST_F(ReportedScenario, WhereThePlayerComesTo) {
+TEST_F(ReportedScenario, ArrivingInALocationIsReported) {
     Load("Station");
     auto& notice = AssertUiViewActive<NotificationView>();
     WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 3, "the name of the location");
@@ -48,7 +48,7 @@ TEST_F(ReportedScenario, WhereThePlayerComesTo) {
     EXPECT_EQ(events, R"(game_new {}; location_enter {"name":"Station","location_description":"Railway station"}; )");
 }
 
-TEST_F(ReportedScenario, WhatQuestsWaitFor) {
+TEST_F(ReportedScenario, TheDeveloperPanelShowsWhatAQuestWaitsFor) {
     ResourceSubstitute::ReplaceSubstitute(BuildSettingFor(EBuildType::Debug));
     Load("TestLocation");
     Contexts::sharedInstance().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);

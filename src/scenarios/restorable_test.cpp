@@ -92,7 +92,7 @@ TEST_F(RestorablePlayableTest, Restore_Station_Success) {
     AssertRestored();
 }
 
-TEST_F(RestorablePlayableTest, WhatHeCarriesHasAGreenEdge) {
+TEST_F(RestorablePlayableTest, CarriedItemsHaveAGreenEdge) {
     const ItemVo &carried = Settings().itemsToRestore.at(0), &missing = Settings().itemsToRestore.at(1);
     CarryAtStart({carried});
     Load("TestLocation");
@@ -105,7 +105,7 @@ TEST_F(RestorablePlayableTest, WhatHeCarriesHasAGreenEdge) {
 }
 
 /// The missing items are in the inbox, which opens over the page.
-TEST_F(RestorablePlayableTest, WhatHeTakesOutOfTheInboxCountsAtOnce) {
+TEST_F(RestorablePlayableTest, ItemsTakenFromTheInboxCountAtOnce) {
     Load("TestLocation");
     auto& world = Contexts::sharedInstance();
     for (const ItemVo& item : Settings().itemsToRestore)
@@ -134,7 +134,7 @@ TEST_F(RestorablePlayableTest, WhatHeTakesOutOfTheInboxCountsAtOnce) {
     AssertRestored();
 }
 
-TEST_F(RestorablePlayableTest, WhoDiedMeanwhileComesBackToTheWorld) {
+TEST_F(RestorablePlayableTest, ARepairThatEndsWhileThePlayerIsDeadOpensNoWindow) {
     OpenBroken(1);
     FillAndRestore();
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(0);

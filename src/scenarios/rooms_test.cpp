@@ -70,7 +70,7 @@ TEST_P(RoomScenario, CanBeSearched) {
 }
 
 /// No wall may come between the camera and the player, in any part of the room and in any direction.
-TEST_P(RoomScenario, AreSeenFromWithin) {
+TEST_P(RoomScenario, WallsDoNotHideThePlayer) {
     Load(GetParam());
     DestroyZombies();
     const Transform& eye = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->GetTransform();
@@ -94,7 +94,7 @@ TEST_P(RoomScenario, AreSeenFromWithin) {
 class LyingThingsScenario : public PlayTest {};
 
 /// Larger items would stick out of the house and could be taken from outside.
-TEST_F(LyingThingsScenario, NeedLittleRoom) {
+TEST_F(LyingThingsScenario, ItemsAreSmallEnoughForARoom) {
     Load("FishermanVillage");
     DestroyZombies();
     const auto& kinds = SceneServices().Resolve<ILootBase>();

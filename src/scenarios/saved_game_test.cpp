@@ -25,7 +25,7 @@ protected:
     static AttributeEntity& Vitals() { return *Contexts::sharedInstance().attribute().playerEntity(); }
 };
 
-TEST_F(SavedGameScenario, AGameGoesOnAsItWasLeft) {
+TEST_F(SavedGameScenario, ASavedGameContinuesAsItWasLeft) {
     LoadAfterLocationBinding();
     EXPECT_FALSE(Door().isOpened());
     SetPlayerPosition(Door().transform()->Position() - Vector3{0, 0, 3});
@@ -70,7 +70,7 @@ protected:
 };
 
 /// The train is behind that house. If the door opened away from it, it would look shut.
-TEST_F(SavedDoorScenario, AnOpenDoorStandsInsideTheHouse) {
+TEST_F(SavedDoorScenario, AnOpenDoorStaysOpenAfterARestart) {
     LoadAfterLocationBinding();
     SetPlayerPosition({4, 0.1f, 3.5f});
     Porters(InScenes()).LinkedEntity()->isOpened(true);

@@ -35,7 +35,7 @@ protected:
     std::string paidWith_;
 };
 
-TEST_F(ScreensScenario, EveryWayToPay) {
+TEST_F(ScreensScenario, EveryWayToPayWorks) {
     Load("TestLocation");
     AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
     SetPlayerCoins(100);
@@ -99,7 +99,7 @@ TEST_F(ScreensScenario, AFingerTurnsTheCharacter) {
     Picture("character_turned");
 }
 
-TEST_F(ScreensScenario, ANotchHidesNothing) {
+TEST_F(ScreensScenario, NotchesCoverNoControls) {
     Load("TestLocation");
     ScreenInfo screen = Game().engine.device.Screen();
     auto width = static_cast<float>(screen.width), height = static_cast<float>(screen.height);

@@ -94,7 +94,7 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
 }
 
 /// The player is pressing Space again and again, as the game has asked.
-TEST_F(SecondBreathPlayableTest, PlayerDiedAsHePressed_ThenReadsSo) {
+TEST_F(SecondBreathPlayableTest, PlayerDiedWhilePressing_ThenIsToldSo) {
     Load("TestLocation");
     KnockDown();
     SetVitals({.health = 0});
@@ -144,7 +144,7 @@ TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
 }
 
 /// E gets the player up, but also opens the box beside the player.
-TEST_F(SecondBreathPlayableTest, PlayerGotUp_ThenOpensWhatHeHasSeen) {
+TEST_F(SecondBreathPlayableTest, PlayerGotUp_ThenOpensABoxOnlyAfterAPause) {
     Load("TestLocation");
     for (GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {
         if (!box->hasTransform()) continue;

@@ -56,7 +56,7 @@ TEST_F(ShippedMissions, EachStepAndActionCanBeCarriedOut) {
     EXPECT_THAT(missing, testing::IsEmpty());
 }
 
-TEST_F(ShippedMissions, SomethingLeadsToEach) {
+TEST_F(ShippedMissions, EachMissionCanBeReached) {
     std::set<EMissionId> reached{missions->GetTutorialFirstMission()->missionId};
     for (auto& mission : missions->AllMissions())
         for (auto& node : mission->Nodes().Nodes())
@@ -72,7 +72,7 @@ TEST_F(ShippedMissions, SomethingLeadsToEach) {
 }
 
 /// A player who returns after a break, with a save of any version, must find the next mission in its own location.
-TEST_F(ShippedMissions, TheStoryGoesOnWhereItsNextMissionBegins) {
+TEST_F(ShippedMissions, EachStoryMissionBeginsInItsLocation) {
     Engine engine;
     for (auto& mission : missions->GetStoryMissions()) {
         auto* first = dynamic_cast<QuestInfoNode*>(mission->FirstStartQuestInfo());
@@ -85,7 +85,7 @@ TEST_F(ShippedMissions, TheStoryGoesOnWhereItsNextMissionBegins) {
     }
 }
 
-TEST_F(ShippedMissions, PlacesOfStepsAreWhereTheStepsSayTheyAre) {
+TEST_F(ShippedMissions, PointsOfStepsMatchTheirPlaces) {
     Engine engine;
     SceneObject& places = engine.scenes.Instantiate("missions/FishermanVillage");
     int found = 0;

@@ -36,7 +36,7 @@ struct ShippedTexts : testing::Test {
     }
 };
 
-TEST_F(ShippedTexts, HaveNoNamesOfTheSource) {
+TEST_F(ShippedTexts, ContainNoNamesFromTheSource) {
     for (const std::string& file : resources.List("templates")) ReadTemplate(*resources.Load(file), file);
     for (const std::string& file : resources.List("tables")) ReadTable(*resources.Load(file), file);
     for (EHintType type : AllOf<EHintType>()) {
@@ -46,7 +46,7 @@ TEST_F(ShippedTexts, HaveNoNamesOfTheSource) {
     }
 }
 
-TEST_F(ShippedTexts, EachThingHasATitleAndADescription) {
+TEST_F(ShippedTexts, EachItemHasATitleAndADescription) {
     auto texts = Tables::Load<IObjectsLocalizationBase>(resources);
     std::map<EObjectType, ObjectLocalizationValue> known;
     for (const ObjectLocalization& thing : texts->GetValues())

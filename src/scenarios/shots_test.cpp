@@ -51,7 +51,7 @@ protected:
     }
 };
 
-TEST_F(ShotsScenario, MeetWhoStandsOrCrawlsAtArmsLengthInARoomAndOutside) {
+TEST_F(ShotsScenario, HitEnemiesAtArmsLengthInsideAndOutside) {
     Load("Station");
     for (const char* view : {"third person", "first person"}) {
         for (const Vector3& at : {Vector3{10, 0.1f, -30}, Vector3{-6, 0.1f, 9}})
@@ -68,7 +68,7 @@ TEST_F(ShotsScenario, MeetWhoStandsOrCrawlsAtArmsLengthInARoomAndOutside) {
 }
 
 /// This must hold even if the enemy limps, and wherever it was going.
-TEST_F(ShotsScenario, BringWhoeverTheyHurtFromAfarStraightToThePlayer) {
+TEST_F(ShotsScenario, BringADistantEnemyStraightToThePlayer) {
     Load("Station");
     SetPlayerPosition({-8, 0.1f, 0});
     FakeMoveForward(); // enemies do nothing until the player has moved
@@ -86,7 +86,7 @@ TEST_F(ShotsScenario, BringWhoeverTheyHurtFromAfarStraightToThePlayer) {
     }
 }
 
-TEST_F(ShotsScenario, FlyThroughAWindowButNotThroughTheWallBesideIt) {
+TEST_F(ShotsScenario, PassThroughAWindowButNotTheWallBesideIt) {
     Load("BearShelter");
     Toggle();
     for (float aside : {0.f, 2.f}) {
@@ -98,7 +98,7 @@ TEST_F(ShotsScenario, FlyThroughAWindowButNotThroughTheWallBesideIt) {
 }
 
 /// The player is at the wall. The ring on the ground shows where the grenade will explode.
-TEST_F(ShotsScenario, AGrenadeFliesOutOfAWindowButNotThroughTheWallBesideIt) {
+TEST_F(ShotsScenario, AGrenadePassesThroughAWindowButNotTheWallBesideIt) {
     Load("BearShelter");
     Uid equipment = Contexts::sharedInstance().container().equipmentEntity()->uid();
     auto& items = Contexts::sharedInstance().containerItem();

@@ -246,7 +246,7 @@ TEST_F(PerkScenario, CoinsBuyAPerk) {
 }
 
 /// The store does not offer such points either.
-TEST_F(PerkScenario, PointsThatBuyNothingAreNoNews) {
+TEST_F(PerkScenario, PointsThatBuyNothingAreNotAnnounced) {
     Load("TestLocation");
     auto& bus = SceneServices().Resolve<SignalBus>();
     std::string told;

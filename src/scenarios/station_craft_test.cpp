@@ -97,7 +97,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_Success) {
 }
 
 /// The start button is replaced by one that spends survival points.
-TEST_F(CraftStationPlayableTest, WhoStartsWithTwoTapsPaysNothing) {
+TEST_F(CraftStationPlayableTest, ADoubleTapOnStartSpendsNoPoints) {
     LoadWithIngredients(1);
     auto& player = *Contexts::sharedInstance().attribute().playerEntity();
     player.ReplaceSurvivalPoints(1000);
@@ -113,7 +113,7 @@ TEST_F(CraftStationPlayableTest, WhoStartsWithTwoTapsPaysNothing) {
     EXPECT_LT(player.survivalPoints(), before);
 }
 
-TEST_F(CraftStationPlayableTest, ThePageIsWhatItWasWhenAnotherWindowHasLainOverIt) {
+TEST_F(CraftStationPlayableTest, ThePageIsUnchangedAfterAnotherWindowCloses) {
     LoadWithIngredients(1);
     OpenWorkbench();
     SelectStationRecipe(Made);
@@ -219,7 +219,7 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
 };
 
-TEST_F(GardenBedScenario, ShowsWhatGrowsInItAndHowFarItIs) {
+TEST_F(GardenBedScenario, ShowsWhatGrowsInItAndWhetherItIsRipe) {
     Load("Home");
     const SceneObject& bed = *InScenes().FindObject("Garden bed", false);
     Uid uid = bed.Get<StationView>()->LinkedEntity()->uid();

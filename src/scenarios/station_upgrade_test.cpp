@@ -75,7 +75,7 @@ TEST_F(StationUpgradePlayableTest, UpgradeStation_Items_Success) {
     AssertUpgraded();
 }
 
-TEST_F(StationUpgradePlayableTest, ThePageComesBackFromBelowAnotherWindow) {
+TEST_F(StationUpgradePlayableTest, ThePageReturnsWhenAnotherWindowCloses) {
     Load("TestLocation");
     StationUpgradeView& page = OpenUpgradePage();
     auto& bus = SceneServices().Resolve<SignalBus>();

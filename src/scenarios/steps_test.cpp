@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(StepsTest, SayWhatTheyFind) {
+TEST_F(StepsTest, ReportWhatTheyFind) {
     LoadScene("Menu");
     InScenes().Create("Sign").Add<Text>().Value("<b>Way</b> out");
     InScenes().Create("Switch").Add<Toggle>().IsOn(true);
@@ -71,7 +71,7 @@ TEST_F(StepsTest, SayWhatTheyFind) {
     }
 }
 
-TEST_F(StepsTest, AWaitAsksBeforeItGivesUp) {
+TEST_F(StepsTest, AWaitChecksItsConditionBeforeItFails) {
     LoadScene("Menu");
     int asked = 0;
     auto ask = [&](int from) { return [&asked, from] { return ++asked >= from; }; };
@@ -81,7 +81,7 @@ TEST_F(StepsTest, AWaitAsksBeforeItGivesUp) {
     EXPECT_EQ(asked, 2);
 }
 
-TEST_F(StepsTest, EntitiesAreCountedAndLookedAt) {
+TEST_F(StepsTest, EntitiesAreCountedAndChecked) {
     LoadScene("Menu");
     for (float health : {1.f, 2.f, 3.f}) GameWorld().CreateEntity().AddHealth(health);
     auto says = [&](std::function<bool(const GameEntity&)> filter, std::optional<size_t> count,

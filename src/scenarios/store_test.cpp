@@ -116,7 +116,7 @@ protected:
     }
 };
 
-TEST_F(ShopScenario, ShelvesAndTheirTabs) {
+TEST_F(ShopScenario, TabsFollowTheShelves) {
     Load("TestLocation");
     OpenStore();
     Picture("store");
@@ -137,7 +137,7 @@ TEST_F(ShopScenario, ShelvesAndTheirTabs) {
     EXPECT_EQ(selected(), "BEST");
 }
 
-TEST_F(ShopScenario, WhatFailsIsTold) {
+TEST_F(ShopScenario, FailuresAreShownUnlessThePlayerCancelled) {
     Load("TestLocation");
     OpenStore();
     int before = Coins();
@@ -163,7 +163,7 @@ TEST_F(ShopScenario, WhatFailsIsTold) {
     EXPECT_EQ(Coins(), before);
 }
 
-TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
+TEST_F(ShopScenario, ThePlayerHasToConfirmAPurchase) {
     Load("TestLocation");
     Game().LetStoreAsk();
     OpenStore();
@@ -195,7 +195,7 @@ TEST_F(ShopScenario, APlayerIsAskedBeforeHeBuys) {
 }
 
 /// The menu must not show a question of the match.
-TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
+TEST_F(ShopScenario, AQuestionOfTheStoreEndsWithTheMatch) {
     GoOn();
     Game().LetStoreAsk();
     OpenStore();
@@ -230,7 +230,7 @@ TEST_F(ShopScenario, TheQuestionOfTheStoreEndsWithTheMatch) {
 }
 
 /// The player can go on playing, and a late delivery still arrives.
-TEST_F(ShopScenario, AStoreThatDoesNotAnswerHoldsNobody) {
+TEST_F(ShopScenario, ASlowStoreDoesNotHoldThePlayer) {
     Load("TestLocation");
     OpenStore();
     int before = Coins();
@@ -247,7 +247,7 @@ TEST_F(ShopScenario, AStoreThatDoesNotAnswerHoldsNobody) {
     WaitUntil([&] { return Coins() > before; }, 30, "coins");
 }
 
-TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
+TEST_F(ShopScenario, APlayerShortOfCoinsIsOfferedSome) {
     Load("TestLocation");
     int before = Coins(), paid = 0;
     World().signal().CreateEntity().AddSignalFrictionPurchase(
@@ -292,7 +292,7 @@ TEST_F(ShopScenario, WhoIsShortOfCoinsIsOfferedThem) {
     EXPECT_FALSE(offer.IsShow());
 }
 
-TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
+TEST_F(ShopScenario, DecliningOffersLeadsToItemsForAVideo) {
     AdsEndAs("Loaded");
     ResourceSubstitute::RemoveSubstitute<IStartOffersService>();
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IStartOffersBase>(
@@ -319,7 +319,7 @@ TEST_F(ShopScenario, WhoDeclinesTheOffersGetsThingsForAVideo) {
 }
 
 /// The delivery takes time. The next offer must wait until the player is alive again.
-TEST_F(ShopScenario, WhoDiesBeforeHisParcelComesIsStillOfferedTheNext) {
+TEST_F(ShopScenario, TheNextOfferComesEvenIfThePlayerDiesDuringAPurchase) {
     ResourceSubstitute::RemoveSubstitute<IStartOffersService>();
     Load("TestLocation");
     Game().LetStoreAsk();
@@ -399,7 +399,7 @@ TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success)
 /// A purchase that is interrupted by the end of the program.
 class InterruptedPurchase : public StoreScenario {};
 
-TEST_F(InterruptedPurchase, ReachesThePlayerOnce) {
+TEST_F(InterruptedPurchase, IsDeliveredOnce) {
     GoOn();
     int before = Coins();
     Save();

@@ -58,7 +58,7 @@ protected:
 INSTANTIATE_TEST_SUITE_P(Places, SupplyScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
                          [](auto& place) { return place.param; });
 
-TEST_P(SupplyScenario, IsTold) {
+TEST_P(SupplyScenario, PrintsWhatALocationSupplies) {
     const char* text = std::getenv("VISITS");
     int visits = text ? std::atoi(text) : 0;
     if (!visits) GTEST_SKIP() << "set VISITS to the number of visits";

@@ -93,7 +93,7 @@ TEST_F(TravelScenario, FuelBuysATrip) {
     EXPECT_EQ(Purse().trainFuel(), 27); // the fuel is used up
 }
 
-TEST_F(TravelScenario, AFireStaysWhereItBurns) {
+TEST_F(TravelScenario, AFireDoesNotTravelAlong) {
     StartMatch(30);
     auto burns = [&] {
         return std::ranges::any_of(InScenes().FindAll<FxView>(),
@@ -109,7 +109,7 @@ TEST_F(TravelScenario, AFireStaysWhereItBurns) {
 }
 
 /// Otherwise the weapon would be between the camera and the train, and look as large as a house.
-TEST_F(TravelScenario, WhatIsHeldBeforeHisOwnEyesStaysWithHim) {
+TEST_F(TravelScenario, TheHeldWeaponTravelsWithThePlayer) {
     StartMatch(30);
     World().input().isTogglePerson(true);
     Pause(1);
@@ -147,7 +147,7 @@ TEST_F(TravelScenario, TheTrainDoesNotDriveWithoutThePlayer) {
 }
 
 /// The player opens the map before the train reaches the border, where it opens by itself.
-TEST_F(TravelScenario, TheMapOpensOnce) {
+TEST_F(TravelScenario, TheMapDoesNotOpenTwice) {
     StartMatch(30);
     StepOnTrain();
     SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isInteracted(true);
@@ -163,7 +163,7 @@ TEST_F(TravelScenario, TheMapOpensOnce) {
 }
 
 /// The loading screen fades in over the place outside the village.
-TEST_F(TravelScenario, WhoHasDrivenOutIsNotPutBackAsHeLeaves) {
+TEST_F(TravelScenario, LeavingAtTheBorderDoesNotMoveThePlayerBack) {
     StartMatch(30);
     Purse().ReplaceCoins(50);
     auto& trains = SceneServices().Resolve<ILocomotiveService>();
@@ -181,7 +181,7 @@ TEST_F(TravelScenario, WhoHasDrivenOutIsNotPutBackAsHeLeaves) {
     Arrive(Station);
 }
 
-TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
+TEST_F(TravelScenario, WithoutFuelTheTrainStaysAndFuelIsOffered) {
     StartMatch(2);
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();
@@ -197,7 +197,7 @@ TEST_F(TravelScenario, WhoLacksFuelStaysAndIsOfferedSome) {
 }
 
 /// The store takes its time. Meanwhile the player may leave, wait or die.
-TEST_F(TravelScenario, OnlyWhoStillWaitsSetsOutOnceHisFuelHasCome) {
+TEST_F(TravelScenario, BoughtFuelStartsTheTripOnlyIfThePlayerStillWaits) {
     struct {
         const char* what;
         std::function<void()> meanwhile;
@@ -233,7 +233,7 @@ TEST_F(TravelScenario, OnlyWhoStillWaitsSetsOutOnceHisFuelHasCome) {
     }
 }
 
-TEST_F(TravelScenario, WhatTheTankLacksIsPouredInFromCans) {
+TEST_F(TravelScenario, FuelCansFillUpTheTank) {
     StartMatch(2);
     Uid inventory = World().container().inventoryEntity()->uid();
     ContainerActionExtensions::CreateAddItemInContainer(
@@ -249,7 +249,7 @@ TEST_F(TravelScenario, WhatTheTankLacksIsPouredInFromCans) {
     EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Gasoline), 4);
 }
 
-TEST_F(TravelScenario, WhoTravelsHasTimeForHisThings) {
+TEST_F(TravelScenario, WindowsCanBeOpenedDuringATrip) {
     StartMatch(30);
     OpenMap();
     Choose(Station);
@@ -269,7 +269,7 @@ TEST_F(TravelScenario, WhoTravelsHasTimeForHisThings) {
 
 /// Arriving closes the inventory, but not while an item is dragged. The click that drops it must not reach the game
 /// below.
-TEST_F(TravelScenario, WhoMovesThingsAsHeArrivesPutsThemDownFirst) {
+TEST_F(TravelScenario, ArrivingWaitsUntilADraggedItemIsDropped) {
     for (bool isAtDesk : {false, true}) {
         if (!isAtDesk) StartMatch(60);
         else StepOnTrain();
@@ -315,7 +315,7 @@ TEST_F(TravelScenario, WhoMovesThingsAsHeArrivesPutsThemDownFirst) {
     }
 }
 
-TEST_F(TravelScenario, WhoDiesOverHisBagOnTheWaySeesWhereHeIs) {
+TEST_F(TravelScenario, TheCameraStaysWithAPlayerWhoDiesDuringATrip) {
     StartMatch(30);
     OpenMap();
     Choose(Station);
@@ -332,7 +332,7 @@ TEST_F(TravelScenario, WhoDiesOverHisBagOnTheWaySeesWhereHeIs) {
 }
 
 /// This must hold wherever the player is by then.
-TEST_F(TravelScenario, AGameThatIsStartedAgainShowsTheTripThatGoesOn) {
+TEST_F(TravelScenario, ATripContinuesAfterARestart) {
     StartMatch(30);
     OpenMap();
     Choose(Station);
@@ -350,7 +350,7 @@ TEST_F(TravelScenario, AGameThatIsStartedAgainShowsTheTripThatGoesOn) {
     ObjectActive("[MoveView] - Stick");
 }
 
-TEST_F(TravelScenario, ATripEndsAlsoWhileTheGameIsClosed) {
+TEST_F(TravelScenario, ATripEndsEvenWhileTheGameIsClosed) {
     StartMatch(30);
     OpenMap();
     Choose(Station);
@@ -365,7 +365,7 @@ TEST_F(TravelScenario, ATripEndsAlsoWhileTheGameIsClosed) {
     ObjectActive("[MoveView] - Stick");
 }
 
-TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
+TEST_F(TravelScenario, APlayerWhoDiesDuringATripRevivesAtItsEnd) {
     GoOn();
     for (int frames : {1, 5, 10, 30, 70, 100, 130}) {
         ELocationType next = Here() == Station ? Village : Station;
@@ -385,7 +385,7 @@ TEST_F(TravelScenario, WhoDiesOnTheWayLivesAgainWhereHeArrives) {
     }
 }
 
-TEST_F(TravelScenario, WhatIsSaidOnTheWayCanBeReadAfterwards) {
+TEST_F(TravelScenario, AMessageShownDuringATripIsReadableAfterwards) {
     GoOn();
     SetOut(Station);
     AssertUiViewActive<LoadingView>(true);
@@ -402,7 +402,7 @@ TEST_F(TravelScenario, WhatIsSaidOnTheWayCanBeReadAfterwards) {
     ObjectActive("[MoveView] - Stick");
 }
 
-TEST_F(TravelScenario, WhoLeavesTheMatchAsATripEndsArrivesFirst) {
+TEST_F(TravelScenario, LeavingAMatchDuringATripStillArrives) {
     GoOn();
     SavedThings owned = Owned();
     for (int frames : {0, 1, 2, 5, 20, 70, 100}) {
@@ -416,7 +416,7 @@ TEST_F(TravelScenario, WhoLeavesTheMatchAsATripEndsArrivesFirst) {
     }
 }
 
-TEST_F(TravelScenario, CoinsEndATripAtOnceAndAllThatIsOwnedComesAlong) {
+TEST_F(TravelScenario, CoinsEndATripAtOnceWithAllItems) {
     StartMatch(30);
     Purse().ReplaceCoins(50);
     auto& containers = SceneServices().Resolve<IContainerService>();
@@ -457,7 +457,7 @@ protected:
     void SubstituteResources() override { StartUndisturbed(); }
 };
 
-TEST_F(LineScenario, LeadsToEachPlaceOnTheMap) {
+TEST_F(LineScenario, LeadsToEachLocationOnTheMap) {
     StartMatch(300);
     ScreenInfo usual = Game().engine.device.Screen(), tablet = usual;
     tablet.width = 1024;

@@ -211,7 +211,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
 }
 
 /// The same with a keyboard: the hints name keys, and no finger points at them.
-TEST_F(TutorialScenario, TheFirstNightAtADesk) {
+TEST_F(TutorialScenario, TheFirstNightWithAKeyboard) {
     Input& input = Game().engine.input;
     auto press = [&](EKey key, float seconds = 0.1f) {
         PressKey(key, seconds);
@@ -296,7 +296,7 @@ TEST_F(TutorialScenario, TheFirstNightAtADesk) {
 }
 
 /// The player presses random keys and follows only some of the hints, but must still reach the train.
-TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
+TEST_F(TutorialScenario, RandomKeysDoNotEndTheLessons) {
     Input& input = Game().engine.input;
     auto press = [&](EKey key) {
         PressKey(key);
@@ -367,7 +367,7 @@ TEST_F(TutorialScenario, NoKeyEndsTheLessons) {
 }
 
 /// The camera is farther to the side than the lever is away, so the lever can never be in the middle.
-TEST_F(TutorialScenario, TheViewRestsForWhoStandsTightAgainstTheLever) {
+TEST_F(TutorialScenario, TheViewIsSteadyCloseToTheLever) {
     LearnToMove();
     GameEntity* lever = InScenes().FindObject("Throttle")->Get<LinkableView>()->LinkedEntity();
     const Transform& handle = InScenes().FindObject("Throttle")->GetTransform();
@@ -392,7 +392,7 @@ TEST_F(TutorialScenario, TheViewRestsForWhoStandsTightAgainstTheLever) {
 }
 
 /// A player who knows the game may leave at once, and can close every window.
-TEST_F(TutorialScenario, NobodyIsLockedIn) {
+TEST_F(TutorialScenario, ThePlayerCanLeaveTheLessonsAtAnyTime) {
     LearnToMove();
     ObjectActive("TutorialArrow_1");
 
@@ -426,7 +426,7 @@ TEST_F(TutorialScenario, NobodyIsLockedIn) {
 }
 
 /// The lessons begin again, with all items in place.
-TEST_F(TutorialScenario, WhoHasBeenToTheMenuIsStillTaught) {
+TEST_F(TutorialScenario, TheLessonsBeginAgainAfterAVisitToTheMenu) {
     LearnToMove();
     SetPlayerPosition({6, 0.1f, -2});
     LookAt(InScenes().FindObject("Supplies")->GetTransform().Position());
@@ -463,7 +463,7 @@ protected:
 };
 
 /// There is one offer, after the player has looked at the store.
-TEST_F(OffersScenario, ANewPlayerIsOfferedSomething) {
+TEST_F(OffersScenario, ANewPlayerGetsAnOffer) {
     LearnToMove();
     Pause(2);
     SetPlayerPosition(OnTheTrain());
@@ -504,7 +504,7 @@ protected:
     }
 };
 
-TEST_F(PurchaseScenario, IsPaidOnceAndHadOnce) {
+TEST_F(PurchaseScenario, IsPaidAndDeliveredOnce) {
     Game().LetStoreAsk();
     LearnToMove();
     int with = Coins() + 50;
@@ -540,7 +540,7 @@ TEST_F(PurchaseScenario, IsPaidOnceAndHadOnce) {
     Has(with, "after a restart");
 }
 
-TEST_F(PurchaseScenario, OutlivesTheProgram) {
+TEST_F(PurchaseScenario, SurvivesARestart) {
     Game().LetStoreAsk();
     LearnToMove();
     BuyCoins();
@@ -583,7 +583,7 @@ protected:
     }
 };
 
-TEST_F(FingerScenario, PointsAtEveryButtonThatIsThere) {
+TEST_F(FingerScenario, PointsAtEveryAvailableButton) {
     Load("Station");
     for (auto [view, names] : std::map<std::string_view, std::vector<std::string>>{
              {"InteractView", {"ButtonCraft", "ButtonInventory", "ButtonMap", "Jump", "Stealth", "Interact"}},

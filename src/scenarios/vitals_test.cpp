@@ -219,7 +219,7 @@ TEST_F(PlayerAttributesPlayableTest, ThirstIsZero_After8Sec_DecreaseHealth) {
     ExpectSeen();
 }
 
-TEST_F(PlayerAttributesPlayableTest, ThirstSetsTheSpeedOfStamina) {
+TEST_F(PlayerAttributesPlayableTest, ThirstSlowsTheRecoveryOfStamina) {
     Load("TestLocation");
     double usual = RegenerationTime(60);
     for (auto [thirst, least, most] : {std::tuple(20.f, 1.5, 2.5), {100.f, 1 / 1.5, 1 / 1.1}}) {
@@ -344,7 +344,7 @@ TEST_F(PlayerOxygenTest, InWater_WhenOxygenIsZero_DecreaseHealth) {
     ExpectInWater();
 }
 
-TEST_F(PlayerOxygenTest, UnderWaterAllIsBlue) {
+TEST_F(PlayerOxygenTest, TheScreenIsBlueUnderWater) {
     Load("FishermanVillage");
     auto isBlue = [&] { // from the lower edge of the screen to the upper one
         Engine& engine = Game().engine;

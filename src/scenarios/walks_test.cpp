@@ -161,7 +161,7 @@ private:
 INSTANTIATE_TEST_SUITE_P(Places, WalkScenario, testing::ValuesIn(ShippedPlaces()),
                          [](auto& scene) { return scene.param; });
 
-TEST_P(WalkScenario, LeadBackFromEverywhere) {
+TEST_P(WalkScenario, ThePlayerGetsStuckNowhere) {
     if (GetParam() == "WaveModeLocation") LoadWaveMode(GetParam());
     else Load(GetParam());
     DestroyZombies();
@@ -190,7 +190,7 @@ protected:
 };
 
 /// Markers lead straight across the gardens.
-TEST_F(FenceScenario, AreLowEnoughToBeJumpedOver) {
+TEST_F(FenceScenario, CanBeJumpedOver) {
     Load("SummerHouse");
     DestroyZombies();
     struct {

@@ -151,12 +151,12 @@ private:
     bool isShooting_ = false, isStuck_ = false;
 };
 
-TEST_F(WaveDefender, SteadyHandsHoldTheFirstWaves) {
+TEST_F(WaveDefender, ASteadyPlayerWinsTheFirstWaves) {
     LoadWaveMode("WaveModeLocation");
     EXPECT_EQ(Play(Steady, 2, 1), 2);
 }
 
-TEST_F(WaveDefender, ComesFar) {
+TEST_F(WaveDefender, PrintsTheWavesThatEachSkillWins) {
     const char* matches = std::getenv("WAVE_MATCHES");
     if (!matches) GTEST_SKIP() << "set WAVE_MATCHES to the number of matches for each player";
     LoadWaveMode("WaveModeLocation");

@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
+TEST_F(WaveScreensScenario, AMatchRunsFromTheMenuAndBack) {
     LoadWaveMode("WaveModeLocation");
     Picture("waves_1_preparation");
     Press("[WavesInteractView] Button - TogglePerson");
@@ -99,7 +99,7 @@ TEST_F(WaveScreensScenario, FromTheMenuAndBack) {
     AssertUiViewActive<MainMenuView>(false, 20);
 }
 
-TEST_F(WaveScreensScenario, ANewMatchBeginsWhereTheFirstOneDid) {
+TEST_F(WaveScreensScenario, ANewMatchBeginsInTheSamePlace) {
     LoadWaveMode("WaveModeLocation");
     Pause(0.5f);
     Vector3 place = Player().position(), look = Player().lookDirection();
@@ -113,7 +113,7 @@ TEST_F(WaveScreensScenario, ANewMatchBeginsWhereTheFirstOneDid) {
     EXPECT_LT(Angle(Player().lookDirection(), look), 5);
 }
 
-TEST_F(WaveScreensScenario, ASignTellsOfWhomThePlayerDoesNotSee) {
+TEST_F(WaveScreensScenario, SignsPointToEnemiesOutOfSight) {
     LoadWaveMode("WaveModeLocation");
     BeginEmptyWave();
     Press("[WavesInteractView] Button - TogglePerson");
@@ -136,7 +136,7 @@ TEST_F(WaveScreensScenario, ASignTellsOfWhomThePlayerDoesNotSee) {
     EXPECT_FALSE(SignOf(atFeet).isVisible());
 }
 
-TEST_F(WaveScreensScenario, ThePlayerSeesHowItEnds) {
+TEST_F(WaveScreensScenario, ThePlayerSeesTheEndOfTheMatch) {
     LoadWaveMode("WaveModeLocation");
     GameEntity& train = *GameWorld().locomotiveEntity();
     SceneObject& wreck = *train.transform()->GetObject().Find("Wreck");
@@ -167,7 +167,7 @@ TEST_F(WaveScreensScenario, ThePlayerSeesHowItEnds) {
     }
 }
 
-TEST_F(WaveScreensScenario, NothingOfTheLastMatchIsLeftInTheNextOne) {
+TEST_F(WaveScreensScenario, ANewMatchHasNothingLeftOfTheLast) {
     LoadWaveMode("WaveModeLocation");
     BeginEmptyWave();
     GameEntity& train = *GameWorld().locomotiveEntity();
@@ -194,7 +194,7 @@ TEST_F(WaveScreensScenario, NothingOfTheLastMatchIsLeftInTheNextOne) {
 }
 
 /// The click closes the window and locks the mouse within a frame.
-TEST_F(WaveScreensScenario, AClickThatClosesAWindowIsNoShot) {
+TEST_F(WaveScreensScenario, AClickThatClosesAWindowDoesNotShoot) {
     LoadWaveMode("WaveModeLocation");
     Input& input = Game().engine.input;
     auto shots = GameWorld().GetGroup(GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::Countdown()));

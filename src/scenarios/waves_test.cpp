@@ -245,7 +245,7 @@ protected:
     }
 };
 
-TEST_F(WaveModeBesideSurvivalTest, AFirstWaveIsWonAndNothingOfTheSurvivalGameIsTouched) {
+TEST_F(WaveModeBesideSurvivalTest, AWonWaveLeavesTheSurvivalGameUntouched) {
     LoadAfterLocationBinding();
     GameStored();
     LeaveByMenu();
@@ -293,7 +293,7 @@ TEST_F(WaveModeBesideSurvivalTest, EnemiesReachTheTrain) {
     WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 90, "a blow against the train");
 }
 
-TEST_F(WaveModeBesideSurvivalTest, WhoCrawlsStopsBeforeThePlough) {
+TEST_F(WaveModeBesideSurvivalTest, CrawlersStopInFrontOfThePlough) {
     LoadMenu();
     EnterWaveMode();
     SetPlayerPosition({46, 0, 46});
@@ -315,7 +315,7 @@ TEST_F(WaveModeBesideSurvivalTest, WhoCrawlsStopsBeforeThePlough) {
     EXPECT_LT(nearest, Tip + 2);
 }
 
-TEST_F(WaveModeBesideSurvivalTest, TheTrainStaysWhereItStands) {
+TEST_F(WaveModeBesideSurvivalTest, TheTrainCannotLeaveInWaveMode) {
     LoadMenu();
     EnterWaveMode();
     Transform& lever = InScenes().FindObject("Throttle")->GetTransform();

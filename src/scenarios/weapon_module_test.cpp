@@ -154,7 +154,7 @@ class BatModuleTest : public WeaponModulePlayableTest {
     void SubstituteResources() override { StartWith({{EObjectType::BaseballBat, 1}}); }
 };
 
-TEST_F(BatModuleTest, HandleAndReinforcement) {
+TEST_F(BatModuleTest, AHandleAndAReinforcementCanBeInstalled) {
     LoadAndOpenWeaponWorkbench();
     for (EObjectType module : {EObjectType::ImprovedHandle, EObjectType::IncreasedDurability}) GiveItem(module, 1);
     Pause(1);
@@ -186,7 +186,7 @@ class ShotgunModuleTest : public WeaponModulePlayableTest {
     void SubstituteResources() override { StartWith({{EObjectType::MP003, 1}}); }
 };
 
-TEST_F(ShotgunModuleTest, ALongWeaponIsWholeInSightBetweenTheSheets) {
+TEST_F(ShotgunModuleTest, ALongWeaponIsFullyVisibleInTheWindow) {
     LoadAndOpenWeaponWorkbench();
     SelectFirstModule();
     Pause(1.2f);
@@ -204,7 +204,7 @@ TEST_F(ShotgunModuleTest, ALongWeaponIsWholeInSightBetweenTheSheets) {
 }
 
 /// In the first person the player raises the gun, but the portrait in the inventory shows it lowered.
-TEST_F(ShotgunModuleTest, InHisBagNobodyAimsAGun) {
+TEST_F(ShotgunModuleTest, TheInventoryShowsAGunLowered) {
     Load("TestLocation");
     Press("[InteractView] Button - TogglePerson");
     Pause(1);

@@ -59,7 +59,7 @@ protected:
     }
 };
 
-TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
+TEST_F(WeaponsTest, EachWeaponDealsItsDamageWithinItsRange) {
     struct Row {
         EObjectType weapon;
         float metres;      // distance of the enemy
@@ -98,7 +98,7 @@ TEST_F(WeaponsTest, EachHitsWhatItPointsAtWithinItsReach) {
 }
 
 /// The camera looks past the shoulder, and a second enemy is right in front of the character.
-TEST_F(WeaponsTest, OfTwoAtHimHeHitsWhomHeAimsAt) {
+TEST_F(WeaponsTest, TheEnemyAimedAtIsHitNotItsNeighbour) {
     Load("TestLocation");
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
     for (EObjectType weapon : {BaseballBat, Makarov}) {
@@ -120,7 +120,7 @@ TEST_F(WeaponsTest, OfTwoAtHimHeHitsWhomHeAimsAt) {
 }
 
 /// The character hides these enemies from the camera, and the crosshair points past them at another one.
-TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
+TEST_F(WeaponsTest, AShotHitsAnEnemyRightInFrontOfThePlayer) {
     struct Row {
         EEnemyType type;
         Vector3 at;
@@ -151,7 +151,7 @@ TEST_F(WeaponsTest, AShotHitsWhoIsAtThePlayer) {
 
 /// An attack that began before the window opened does no damage behind it. A shot follows when the window closes, a
 /// blow is lost.
-TEST_F(WeaponsTest, NobodyStrikesOrShootsBehindAWindow) {
+TEST_F(WeaponsTest, AttacksDoNoDamageWhileAWindowIsOpen) {
     Load("TestLocation");
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
     for (EObjectType weapon : {BaseballBat, Makarov}) {
@@ -174,7 +174,7 @@ TEST_F(WeaponsTest, NobodyStrikesOrShootsBehindAWindow) {
 }
 
 /// The crosshair is on the head, and the shot must hit it there, not the broad back in front of it.
-TEST_F(WeaponsTest, WhoSneaksUpOnALargeOneHitsItsHead) {
+TEST_F(WeaponsTest, AShotAtTheHeadHitsTheHeadFromBehind) {
     Load("TestLocation");
     Hold(Makarov);
     Vector3 home = Player().position();
@@ -194,7 +194,7 @@ TEST_F(WeaponsTest, WhoSneaksUpOnALargeOneHitsItsHead) {
         }
 }
 
-TEST_F(WeaponsTest, AGunSaysWhenItIsWornAndTheNextWeaponComesToHand) {
+TEST_F(WeaponsTest, AWornOutGunIsReplacedByTheNextWeapon) {
     Load("TestLocation");
     Hold(Makarov);
     std::vector<std::string> told;
@@ -211,7 +211,7 @@ TEST_F(WeaponsTest, AGunSaysWhenItIsWornAndTheNextWeaponComesToHand) {
     EXPECT_EQ(GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->objectType(), BaseballBat);
 }
 
-TEST_F(WeaponsTest, AGrenadeBurstsWhereItsRingLies) {
+TEST_F(WeaponsTest, AGrenadeExplodesAtItsRing) {
     Load("TestLocation");
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
     auto burst = [&]() -> const FxView* {
@@ -251,7 +251,7 @@ protected:
     }
 };
 
-TEST_F(TrapsTest, AMineWaitsForWhoeverStepsOnIt) {
+TEST_F(TrapsTest, AMineExplodesUnderAnEnemyNotUnderThePlayer) {
     Load("TestLocation");
     Vector3 home = Player().position(), at = home + (InFront(1) - home).Normalized() * 1.2f;
     Uid mine = Lay(ExplosiveMine, at).uid();
@@ -266,7 +266,7 @@ TEST_F(TrapsTest, AMineWaitsForWhoeverStepsOnIt) {
     EXPECT_GT(Harm(enemy), 60);
 }
 
-TEST_F(TrapsTest, BarbedWireTearsAtTheLegs) {
+TEST_F(TrapsTest, BarbedWireHurtsTheLegs) {
     Load("TestLocation");
     Vector3 at = InFront(6);
     Lay(BarbedWire, at);

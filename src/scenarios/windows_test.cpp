@@ -45,7 +45,7 @@ protected:
     }
 };
 
-TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
+TEST_F(WindowsScenario, EscapeClosesEachWindow) {
     Load("TestLocation");
     std::string hud = Open(), root = Open(Game().Project());
     // These stay open: the HUD, windows that close by themselves, and those that need an answer.
@@ -107,7 +107,7 @@ TEST_F(WindowsScenario, EscapeLeavesEachOfThem) {
 }
 
 /// Otherwise every look into the inventory would end with a blow from each enemy nearby.
-TEST_F(WindowsScenario, NobodyRestsForTheNextBlowBehindOne) {
+TEST_F(WindowsScenario, EnemiesDoNotRecoverWhileAWindowIsOpen) {
     Load("TestLocation");
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, InFront(9));
     Pause(0.2f);
@@ -134,7 +134,7 @@ TEST_F(WindowsScenario, APurchaseClosesItsOwnOffer) {
     EXPECT_EQ(Open(), "GameEnded " + hud) << "an offer is open after the player's death";
 }
 
-TEST_F(WindowsScenario, AStationsPageGoesWithTheDescriptionsOnIt) {
+TEST_F(WindowsScenario, ClosingAStationAlsoClosesItsDescriptions) {
     Load("TestLocation");
     std::string hud = Open();
     OpenWorkbench();

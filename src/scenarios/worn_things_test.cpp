@@ -53,7 +53,7 @@ class BackpacksTest : public WornThingsTest {
 };
 
 /// The window of the equipment is closed here, so it cannot correct anything.
-TEST_F(BackpacksTest, TheOneOnTheBackCounts) {
+TEST_F(BackpacksTest, TheWornBackpackDecidesTheRoom) {
     Load("TestLocation");
     OpenChest();
     AssertOnlyWornIsEquipped();
@@ -84,7 +84,7 @@ TEST_F(BackpacksTest, TheOneOnTheBackCounts) {
     Close();
 }
 
-TEST_F(BackpacksTest, ALargerOneTakesOverWhatTheOtherHolds) {
+TEST_F(BackpacksTest, ALargerBackpackTakesOverTheItems) {
     Load("TestLocation");
     OpenInventory();
     DragItem(Cell<InventoryView>(1), Cell<BackpackView>(0));
@@ -99,7 +99,7 @@ TEST_F(BackpacksTest, ALargerOneTakesOverWhatTheOtherHolds) {
 }
 
 /// The larger backpack is inside the worn one. An item that arrives at that moment fits only into the backpack.
-TEST_F(BackpacksTest, NothingIsLostIfSomethingComesWhileALargerOneIsPutOn) {
+TEST_F(BackpacksTest, ChangingBackpacksLosesNoArrivingItem) {
     UseInventory(4, 0, 5);
     Load("TestLocation");
     OpenInventory();
@@ -119,7 +119,7 @@ TEST_F(BackpacksTest, NothingIsLostIfSomethingComesWhileALargerOneIsPutOn) {
 }
 
 /// The buttons are in the other panel.
-TEST_F(BackpacksTest, TheCardOfWhatItHoldsLeavesTheButtonsFree) {
+TEST_F(BackpacksTest, ACardInTheBackpackDoesNotCoverTheButtons) {
     CarryAtStart({{EObjectType::TouristBackpack, 1}, {EObjectType::Makarov, 1}, {EObjectType::Makarov, 1}});
     UseInventory(24, 6, 5); // as in the game
     Load("TestLocation");
@@ -138,7 +138,7 @@ class TwoBatsTest : public WornThingsTest {
 };
 
 /// Bats are swapped only if the one in the inventory is better.
-TEST_F(TwoBatsTest, TheBetterOneIsPutOn) {
+TEST_F(TwoBatsTest, TheBetterOneIsEquipped) {
     Load("TestLocation");
     ContainerItemEntity *worn = Worn(EEquipmentType::Weapon), *other = *ItemsIn(Inventory()).begin();
     OpenInventory();
@@ -165,7 +165,7 @@ class PocketsTest : public WornThingsTest {
     }
 };
 
-TEST_F(PocketsTest, WhatLayInThemIsNotLost) {
+TEST_F(PocketsTest, ItemsInThemGoToTheInbox) {
     Load("TestLocation");
     Pause(0.5f);
     GiveItem(EObjectType::Wood, 50); // into a cell that the jacket adds

@@ -145,7 +145,7 @@ TEST_P(FailingDisk, AnyStepOfATripMayFail) {
 }
 
 /// The player leaves a location before anybody knows that it could not be saved.
-TEST_P(FailingDisk, WhatIsDoneInAPlaceOutlastsTheTripOutOfIt) {
+TEST_P(FailingDisk, ChangesOfALocationSurviveAFailedSaveBeforeATrip) {
     Start(Never);
     auto& locations = Match().Resolve<ILocationService>();
     auto travel = [&](ELocationType to) {
@@ -204,7 +204,7 @@ struct UnreadablePlace : DiskTest {
     Subscription healing;
 };
 
-TEST_F(UnreadablePlace, NobodyIsLetInWithoutIt) {
+TEST_F(UnreadablePlace, StopsAMatchFromStarting) {
     Start(Never, Village);
     Save(1);
     program.reset();
@@ -222,7 +222,7 @@ TEST_F(UnreadablePlace, NobodyIsLetInWithoutIt) {
     EXPECT_EQ(SavedCoins(), 2);
 }
 
-TEST_F(UnreadablePlace, WhoCannotArriveIsBackWithAllThatHePaid) {
+TEST_F(UnreadablePlace, AFailedTripReturnsThePlayerAndTheCost) {
     Start(Never, Shelter);
     Travel(ELocationType::SheriffShelter);
     Travel(ELocationType::FishermanVillage);
@@ -255,7 +255,7 @@ TEST_F(UnreadablePlace, WhoCannotArriveIsBackWithAllThatHePaid) {
 }
 
 /// As after a bad sector: the rest of the disk still works.
-TEST_F(UnreadablePlace, WhatCanNeverBeReadAgainIsKeptAndHeGoesOnWithoutIt) {
+TEST_F(UnreadablePlace, IsSetAsideIfItNeverBecomesReadable) {
     constexpr Fault BadSector{"Input/output error", true, false, "FishermanVillage", true};
     auto doors = [] { return Contexts::sharedInstance().game().GetGroup(GameMatcher::Door()).GetEntities(); };
     for (bool hasBackup : {true, false}) {
@@ -294,7 +294,7 @@ public:
 };
 REGISTER_COMPONENT(Downfall)
 
-TEST_F(UnreadablePlace, WhoseNextPlaceDoesNotComeUpGoesOnWhereHeSetOut) {
+TEST_F(UnreadablePlace, ALocationThatDoesNotStartReturnsThePlayer) {
     Start(Never, Shelter);
     Travel(ELocationType::SheriffShelter);
     Travel(ELocationType::FishermanVillage);
@@ -324,7 +324,7 @@ TEST_F(UnreadablePlace, WhoseNextPlaceDoesNotComeUpGoesOnWhereHeSetOut) {
 }
 
 /// The next start continues the trip. It goes back if the location still cannot be read, or was saved by a newer game.
-TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileTheDiskIsAsked) {
+TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileItIsRead) {
     enum class EPlace { Refused, Newer, Well };
     for (EPlace place : {EPlace::Refused, EPlace::Newer, EPlace::Well}) {
         bool isWell = place == EPlace::Well;

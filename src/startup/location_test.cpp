@@ -75,7 +75,7 @@ std::vector<GameEntity*> All(GameContext& game, const Matcher<GameEntity>& kind)
     return all;
 }
 
-TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
+TEST_F(LocationTest, TheTestLocationHasAllItsObjects) {
     Enter("TestLocation");
     auto& game = container->Resolve<GameContext>();
     struct Case {
@@ -99,13 +99,13 @@ TEST_F(LocationTest, WhereScriptedPlayTakesPlace) {
     Picture("train", {-28, 5, -14}, {-40, 2, -6});
 }
 
-TEST_F(LocationTest, TheFirstBlowsFindAllThatTheyShow) {
+TEST_F(LocationTest, EffectsAndEnemyModelsArePreloaded) {
     Enter("TestLocation");
     EXPECT_EQ(program.engine.scenes.FindAll<ConstructionDestroyEffectView>().size(), 16u);
     EXPECT_EQ(program.engine.scenes.FindAll<ZombieModelView>().size(), 5 * AllOf<EEnemyType>().size());
 }
 
-TEST_F(LocationTest, WhoPullsTheThrottleRidesAlong) {
+TEST_F(LocationTest, APlayerWhoPullsTheThrottleRidesAlong) {
     Enter("TestLocation");
     auto& game = container->Resolve<GameContext>();
     GameEntity &player = *game.playerEntity(), &train = *game.locomotiveEntity();
@@ -142,7 +142,7 @@ struct TravelTest : LocationTest {
     }
 };
 
-TEST_F(TravelTest, ATripThatCannotBeMadeLeavesThePlayerWhereTheyAre) {
+TEST_F(TravelTest, AnImpossibleTripLeavesThePlayerInPlace) {
     Travel(ELocationType::SheriffShelter); // has no scene
     Travel(ELocationType::Home);           // its scene does not exist
     EXPECT_THAT(log.Errors(), testing::SizeIs(2));
@@ -159,7 +159,7 @@ TEST_F(TravelTest, ATripThatCannotBeMadeLeavesThePlayerWhereTheyAre) {
     EXPECT_TRUE(arrived.back());
 }
 
-TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
+TEST_F(TravelTest, ALocationIsFoundAsItWasLeft) {
     auto& game = container->Resolve<GameContext>();
     for (GameEntity* door : All(game, GameMatcher::Door())) {
         door->isLocked(false);
@@ -194,7 +194,7 @@ TEST_F(TravelTest, ComingBackOneFindsWhatOneLeft) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-TEST_F(LocationTest, ATrainCanGoToTheNextPlaceThroughATunnel) {
+TEST_F(LocationTest, ATrainCanReachTheNextLocationThroughATunnel) {
     ResourceSubstitute::ReplaceSubstitute<ILocationService, LocationServiceWithTunnel>();
     auto installing = program.engine.scenes.BeforeLinked([](Scene& scene) {
         for (SceneObject* root : scene.Roots())

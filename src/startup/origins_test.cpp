@@ -156,7 +156,7 @@ private:
 
 } // namespace
 
-TEST_F(ThingOrigins, StandOnTheirPage) {
+TEST_F(ThingOrigins, AreListedInTheDocumentation) {
     std::set<std::string> page;
     std::ifstream file(Resources::ShippedData().parent_path() / "docs/items.md");
     for (std::string line; std::getline(file, line);)
@@ -175,7 +175,7 @@ TEST_F(ThingOrigins, StandOnTheirPage) {
     EXPECT_EQ(page.size(), lines) << "docs/items.md has lines of its own";
 }
 
-TEST_F(ThingOrigins, CardsNamePlacesWhereAThingIsFound) {
+TEST_F(ThingOrigins, ACardNamesTheLocationsOfAnItem) {
     for (auto& object : objects.AllObjects())
         for (ELocationType place : object.locations)
             EXPECT_THAT(Add(object.type).places, testing::Contains(place)) << NameOf(object.type);

@@ -61,7 +61,7 @@ float After(float seconds, const ChangeAttributeIntervalBuff& buff) {
 
 } // namespace
 
-TEST_F(PlayRelations, ANewPlayer) {
+TEST_F(PlayRelations, ANewPlayerHasSensibleValues) {
     auto& player = Game<IPlayerParametersBase>();
     HasVitalsOf100(player.Parameters());
     EXPECT_EQ(player.Parameters().initialSurvivalPoints, 0);
@@ -178,7 +178,7 @@ TEST_F(PlayRelations, Vitals) {
     EXPECT_LT(rules.ExhaustionSettings().hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold, 0);
 }
 
-TEST_F(PlayRelations, EveryPointCanGoToOneAttribute) {
+TEST_F(PlayRelations, EveryPointCanBeSpentOnOneAttribute) {
     for (auto attribute :
          {EPlayerAttribute::Strength, EPlayerAttribute::Stamina, EPlayerAttribute::Vitality, EPlayerAttribute::Stealth})
         EXPECT_NO_THROW(Game<IAttributePointSettingsBase>().GetAttributeValueByPoints(
@@ -186,7 +186,7 @@ TEST_F(PlayRelations, EveryPointCanGoToOneAttribute) {
             << NameOf(attribute);
 }
 
-TEST_F(PlayRelations, StarvingKillsInSpiteOfVitality) {
+TEST_F(PlayRelations, StarvingKillsDespiteVitality) {
     auto& rules = Game<IPlayerAttributesBase>();
     auto& points = Game<IAttributePointSettingsBase>();
     float vitality = Game<IPlayerParametersBase>().Parameters().initialVitality;
@@ -356,7 +356,7 @@ TEST_F(ThingRelations, Stations) {
         << "or the price has dropped before it is read";
 }
 
-TEST_F(ThingRelations, WhoBuildsAKitchenOrAGardenCanUseThemAtOnce) {
+TEST_F(ThingRelations, ANewKitchenOrGardenIsUsefulAtOnce) {
     int meals = 0;
     for (auto& receipt : Game<IStationReceiptsBase>().Receipts()) {
         if (receipt.stationType != EStationType::KitchenTable || receipt.requiredStationLevel > 1) continue;
@@ -433,7 +433,7 @@ struct ScenePlaces {
 
 /// Starts with everything that can be found, harvested or carried from the start, and crafts everything that is
 /// possible.
-TEST_F(ThingRelations, EverythingCanBeHad) {
+TEST_F(ThingRelations, EveryItemCanBeObtained) {
     std::set<EObjectType> had;
     for (const ItemVo& item : Game<IDefaultItemsBase>().Items()) had.insert(item.Type);
     for (const LootChanceVo& loot : Game<IObjectSpawnSettingsBase>().GetLootChances()) had.insert(loot.type);

@@ -62,7 +62,7 @@ TEST_F(ProgramTest, FromTheSplashScreenToTheMenu) {
 }
 
 /// Unlike the editor, with a filtered log and device IDs for analytics.
-TEST_F(ProgramTest, OnADesk) {
+TEST_F(ProgramTest, AMatchStartsOnADesktopComputer) {
     program.engine.device = Device({.platform = EPlatform::LinuxPlayer});
     program.engine.device.isOnline = false; // so that the test calls no server
     program.Start("WaveModeLocation");
@@ -112,7 +112,7 @@ struct NowhereProvider final : ILocationSceneNameProvider {
     std::string SceneName() override { return "Nowhere"; }
 };
 
-TEST_F(ProgramTest, ARoadThatFailsLeavesTheMenuAsItWas) {
+TEST_F(ProgramTest, AFailedStartOfAMatchLeavesTheMenuUnchanged) {
     ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(std::make_shared<NowhereProvider>());
     Subscription restore([] { ResourceSubstitute::Clear(); });
     program.Start();
@@ -205,7 +205,7 @@ struct SavedProgramTest : testing::Test {
     }
 };
 
-TEST_F(SavedProgramTest, WhoHasASavedGameIsNotTaughtAgain) {
+TEST_F(SavedProgramTest, APlayerWithASavedGameSkipsTheLessons) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
     Play();
@@ -226,7 +226,7 @@ TEST_F(SavedProgramTest, WhoHasASavedGameIsNotTaughtAgain) {
     EXPECT_FALSE(std::filesystem::exists(folder.Path() / "generalState.damaged"));
 }
 
-TEST_F(SavedProgramTest, AMatchComesUpWhateverStandsInThePlaceOfItsSave) {
+TEST_F(SavedProgramTest, AMatchStartsWhateverItsSaveContains) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
     Play();
@@ -251,7 +251,7 @@ TEST_F(SavedProgramTest, AMatchComesUpWhateverStandsInThePlaceOfItsSave) {
 }
 
 /// As after an interrupted update.
-TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
+TEST_F(SavedProgramTest, MissingGameFilesDoNotCondemnTheSave) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
     Play();
@@ -286,7 +286,7 @@ TEST_F(SavedProgramTest, WhatIsMissingIsNotBlamedOnTheSave) {
 }
 
 /// Missing data may be noticed at any moment of the start, even while the container is being filled.
-TEST_F(SavedProgramTest, WhatIsMissingIsToldInTheMenu) {
+TEST_F(SavedProgramTest, MissingGameFilesAreReportedInTheMenu) {
     for (auto* file : {"scenes/Game.json", "tables/ObjectBase.json", "templates/ui/GameCanvas.json"}) {
         SCOPED_TRACE(file);
         Lose({});
@@ -300,7 +300,7 @@ TEST_F(SavedProgramTest, WhatIsMissingIsToldInTheMenu) {
 }
 
 /// The game ended during a trip to a location whose data is missing for good.
-TEST_F(SavedProgramTest, WhoCannotArriveIsBackWhereHeSetOut) {
+TEST_F(SavedProgramTest, AnImpossibleTripReturnsThePlayerAndTheFuel) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
     Play();
@@ -346,7 +346,7 @@ public:
 REGISTER_COMPONENT(Trouble)
 
 /// The saved match, one without a save, and the saved match again.
-TEST_F(SavedProgramTest, ASaveIsToBlameOnlyIfItFailsTwice) {
+TEST_F(SavedProgramTest, ASaveIsSetAsideOnlyIfItFailsTwice) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
     Play();
@@ -378,7 +378,7 @@ TEST_F(SavedProgramTest, ASaveIsToBlameOnlyIfItFailsTwice) {
     }
 }
 
-TEST(Composition, EverythingThatIsBoundCanBeMade) {
+TEST(Composition, EverythingBoundCanBeCreated) {
     LogCapture log;
     std::vector<std::string> faults;
     EachContainer([&](Container& container, const Composition& composition) {

@@ -66,7 +66,7 @@ TEST_F(SplashTest, TheFirstStartIsReportedOnce) {
     EXPECT_EQ(sdk.events, std::vector<std::string>{"FirstAppLaunch"});
 }
 
-TEST_F(SplashTest, TheMenuComesWithTheDeviceId) {
+TEST_F(SplashTest, TheMenuWaitsForTheDeviceId) {
     auto manager = Start();
     EXPECT_EQ(scenes.menus, 0);
     sdk.answer("", "no network"); // an error does not delay the start either
@@ -76,7 +76,7 @@ TEST_F(SplashTest, TheMenuComesWithTheDeviceId) {
     EXPECT_TRUE(log.Has("SetAdvertisementId, advert id: advertising-id"));
 }
 
-TEST_F(SplashTest, NobodyHoldsTheMenuUpForLong) {
+TEST_F(SplashTest, TheMenuWaitsFiveSecondsAtMost) {
     auto manager = Start();
     Wait(5.2f);
     EXPECT_EQ(scenes.menus, 1);

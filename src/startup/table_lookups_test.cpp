@@ -45,7 +45,7 @@ std::string ErrorOf(const std::function<void()>& ask) {
 
 } // namespace
 
-TEST(TableMisses, AreErrorsWhereTheGameCannotGoOn) {
+TEST(TableMisses, AreErrorsIfTheGameCannotContinue) {
     auto levels = Table<IStationUpgradeBase>(R"({ "values": [["Campfire", [[2, 60, []]]]] })");
     const std::vector<std::pair<std::function<void()>, std::string>> cases{
         {[] { Table<IObjectsSettingBase>()->GetObject(EObjectType::Axe); },
@@ -84,7 +84,7 @@ TEST(TableMisses, AreErrorsWhereTheGameCannotGoOn) {
     for (auto& [ask, error] : cases) EXPECT_EQ(ErrorOf(ask), error);
 }
 
-TEST(TableMisses, AreLoggedWhereSomethingElseServes) {
+TEST(TableMisses, AreLoggedIfThereIsAReplacement) {
     LogCapture log;
     EXPECT_EQ(Table<IWeaponBase>()->Get(EObjectType::Axe).CritPercent(), 0);
     EXPECT_TRUE(Table<IWeaponAvailableModuleBase>()->Get(EObjectType::Axe).empty());
@@ -162,7 +162,7 @@ TEST(TableLookups, EquipmentBuffs) {
     EXPECT_THROW(Table<IEquipmentBuffsSettingsBase>(R"({ "settings": [["Jeans", [{ "Model": {} }]]] })"), DataError);
 }
 
-TEST(TableLookups, SoundsComeByChance) {
+TEST(TableLookups, SoundsAreChosenAtRandom) {
     auto zombies = Table<IZombieSoundBase>(
         R"({ "sounds": [{ "enemyType": "T1_Zombie_fast", "calm": [0.5, ["A", "B"]], "death": [1, []] }] })");
     std::set<std::string> heard;
@@ -175,14 +175,14 @@ TEST(TableLookups, SoundsComeByChance) {
     EXPECT_FALSE(zombies->GetRandomCalm(EEnemyType::T1_Zombie_tank, volume));
 }
 
-TEST(TableLookups, ScenesByTheirShortNames) {
+TEST(TableLookups, ScenesAreFoundByTheirShortNames) {
     auto build = Table<IBuildSetting>(R"({ "scenes": [["a/b.c/Village.json", true], ["Menu", false]] })");
     EXPECT_TRUE(build->IfScenePreProcessBuild("Village"));
     EXPECT_FALSE(build->IfScenePreProcessBuild("Menu"));
     EXPECT_FALSE(build->IfScenePreProcessBuild("b"));
 }
 
-TEST(TableLookups, TheRailwayCanBeWalkedFromBothEnds) {
+TEST(TableLookups, TheRailwayConnectsBothEndsOfALeg) {
     auto map = Table<IMapGraph>(R"({ "nodes": {
         "village": { "LocationNode": { "locationType": "FishermanVillage", "travelOutput": [
             { "TravelNode": { "cost": 10, "travelTimeS": 120, "output": "station.travelInput" } }] } },
@@ -194,7 +194,7 @@ TEST(TableLookups, TheRailwayCanBeWalkedFromBothEnds) {
     EXPECT_EQ(leg->output.First<LocationNode>()->travelInput.First<TravelNode>(), leg);
 }
 
-TEST(TablePatches, OfTheWeatherReplaceTheRatesAlone) {
+TEST(TablePatches, OfTheWeatherReplaceOnlyTheRates) {
     auto table = Table<IEnvironmentSettings>(
         R"({ "decreaseHungerPerSec": 1, "decreaseThirstPerSec": 2, "realSecondToGameSeconds": 60 })");
     auto patch = Table<IEnvironmentSettings>(R"({ "decreaseThirstPerSec": 3, "realSecondToGameSeconds": 1 })");

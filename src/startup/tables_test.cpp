@@ -22,12 +22,12 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-TEST(Tables, AllThatIsShippedFitsTogether) {
+TEST(Tables, ShippedTablesFitTogether) {
     Resources resources;
     EXPECT_THAT(Tables::Check(resources), IsEmpty());
 }
 
-TEST(Tables, TheTrainWithstandsThreeOfTheFirstWaveForThreeMinutes) {
+TEST(Tables, TheTrainSurvivesThreeEnemiesOfTheFirstWaveForThreeMinutes) {
     Resources resources;
     auto enemies = Tables::Load<IZombieSettingsBase>(resources, "tables/waves/ZombieSettingsBase");
     const Wave wave = Tables::Load<IWavesSettingsBase>(resources, "tables/WavesSettingsBase")->GetFirstWave();
@@ -63,7 +63,7 @@ struct TablesOfATest : testing::Test {
 
 } // namespace
 
-TEST_F(TablesOfATest, ChecksNameFilePlaceAndReason) {
+TEST_F(TablesOfATest, ChecksNameTheFilePlaceAndReason) {
     Write("icons/icons.json", R"({ "heart": [] })");
     Write("tables/ZombieSettingsBase.json", R"({ "settings": [{ "enemyType": "T1_Zombie_simple" }] })");
     Write("tables/ExperienceByKillBase.json",
@@ -111,7 +111,7 @@ TEST_F(TablesOfATest, ChecksNameFilePlaceAndReason) {
     EXPECT_THAT(faults, testing::Not(Contains(HasSubstr("heart"))));
 }
 
-TEST_F(TablesOfATest, AreBoundUnlessATestPutsItsOwnInPlace) {
+TEST_F(TablesOfATest, AreUsedUnlessATestReplacesThem) {
     Write("tables/SwimmingSettingsBase.json", R"({ "swimmingSpeed": 1 })");
     Write("tables/waves/SwimmingSettingsBase.json", R"({ "swimmingSpeed": 2 })");
     auto speed = [&](std::string_view path = {}) {
@@ -146,7 +146,7 @@ struct Remote final : IRemoteSettingsService {
 
 } // namespace
 
-TEST(TablePatches, ReplaceWhatThePatchHas) {
+TEST(TablePatches, ReplaceOnlyTheirOwnValues) {
     auto container = std::make_shared<Container>("test");
     Remote remote;
     container->Bind<IRemoteSettingsService>().FromInstance(remote);
@@ -200,7 +200,7 @@ TEST(TableLookups, AttributePoints) {
     EXPECT_THROW(points->GetAttributeValueByPoints(EPlayerAttribute::Stealth, 1), TableError);
 }
 
-TEST(TableLookups, PerksLogWhatTheyMiss) {
+TEST(TableLookups, MissingPerksAreLogged) {
     auto perks = Table<IPerkBase>(R"({ "perks": [["Medic", 1, 2, 3]], "medicParams": [[5], [10]] })");
     EXPECT_EQ(perks->GetParameters(EPerkType::Medic)[1]->GetValue(), "10");
     EXPECT_TRUE(perks->HasNextUpgrade(EPerkType::Medic, 1));
@@ -211,7 +211,7 @@ TEST(TableLookups, PerksLogWhatTheyMiss) {
     EXPECT_THAT(log.Errors(), ElementsAre("[PerkBase] No vo for: IronLungs", "[PerkBase] No params for: 9"));
 }
 
-TEST(TableLookups, ProductsForWhoIsShort) {
+TEST(TableLookups, ProductsAreFoundForAMissingAmount) {
     auto store = Table<IInAppDatabase>(R"({ "table": "AppleInAppDatabase", "products": [
         { "productName": "Coins_750", "isFrictionless": true, "rewards": [["Coins", "None", 500], ["Coins", "None", 250]] },
         { "productName": "Coins_375", "rewards": [["Coins", "None", 375]] },
@@ -235,7 +235,7 @@ TEST(TableLookups, HitsOfEnemies) {
     EXPECT_THROW(boxes->GetHeadData(EEnemyType::T1_Zombie_tank), TableError);
 }
 
-TEST_F(TablesOfATest, TreesAreReadAsTheyWereDrawn) {
+TEST_F(TablesOfATest, BehaviourTreesAreReadAsDrawn) {
     Write("ai/watch.xml", R"(<behaviortree>
         <root x="0" y="0" guid="r">
             <selector x="1" y="2" guid="s"> <!-- a remark -->
@@ -259,7 +259,7 @@ TEST_F(TablesOfATest, TreesAreReadAsTheyWereDrawn) {
     EXPECT_THROW(table->Get(EEnemyType::T1_Zombie_tank), TableError);
 }
 
-TEST_F(TablesOfATest, MissionsAreOfTheFirstKindThatNamesThem) {
+TEST_F(TablesOfATest, AMissionBelongsToTheFirstListThatNamesIt) {
     for (std::string id : {"Tutorial", "Pitfall", "NewHome"})
         Write("missions/" + id + ".json", R"({ "missionId": ")" + id + "\" }");
     Write("tables/MissionGraphBase.json", R"({ "firstTutorialMission": "missions/Tutorial",

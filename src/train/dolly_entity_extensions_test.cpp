@@ -18,7 +18,7 @@ struct Cart : IDollyPositionListener {
     }
 };
 
-TEST(DollyEntityExtensions, TellListenersAtOnce) {
+TEST(DollyEntityExtensions, NotifyListenersAtOnce) {
     using namespace DollyEntityExtensions;
     Contexts contexts;
     GameEventSystems events(contexts);

@@ -157,7 +157,7 @@ TEST_F(TravelTest, ATripTakesItsTime) {
     EXPECT_FALSE(Traveler().hasFastTravelCost());
 }
 
-TEST_F(TravelTest, FastTravelPaysForBoth) {
+TEST_F(TravelTest, FastTravelCostsFuelAndCoins) {
     game.contexts.travel().CreateEntity().AddFastTravel(trip);
     game.Frames(1);
     EXPECT_EQ(transactions.paidFuel, 30);
@@ -165,7 +165,7 @@ TEST_F(TravelTest, FastTravelPaysForBoth) {
     EXPECT_EQ(location.loaded, ELocationType::Station);
 }
 
-TEST_F(TravelTest, WhoDoesNotArriveHasPaidNothing) {
+TEST_F(TravelTest, ATripThatDoesNotArriveCostsNothing) {
     ON_CALL(locomotive, IsInLocationBorder()).WillByDefault(testing::Return(true));
     game.contexts.travel().CreateEntity().AddFastTravel(trip);
     game.Frames(1);

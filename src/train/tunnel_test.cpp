@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-TEST(TunnelTables, LayOutATrip) {
+TEST(TunnelTables, DescribeATrip) {
     auto tunnels =
         Tables::FromJson<ITransitionTunnelsDatabase>(Json::Parse(R"({ "table": "TransitionTunnelsDatabase", "tunnels": [
         ["FishermanVillage", "Station", "Default", "Default", [["Group1", 2]]], ["Station", "FishermanVillage", "Default", "Default", []]] })"));
@@ -85,7 +85,7 @@ struct TunnelTest : testing::Test {
     }
 };
 
-TEST_F(TunnelTest, LandComesAndGoesWithTheTrainAndItsTrackIsOne) {
+TEST_F(TunnelTest, LandAppearsAndDisappearsAroundTheTrain) {
     SetOut();
     auto pathIs = [&](float from, float length) {
         return game.Until([&] {
@@ -129,7 +129,7 @@ TEST_F(TunnelTest, LandComesAndGoesWithTheTrainAndItsTrackIsOne) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-TEST_F(TunnelTest, WhatIsLargeIsBuiltBitByBit) {
+TEST_F(TunnelTest, LargeTemplatesAreBuiltOverSeveralFrames) {
     auto& object = game.engine.scenes.Create("Large");
     auto& lamps = object.Add<Lamps>();
     auto& large = object.Add<RootAsyncPrefabBehaviour>();
@@ -182,7 +182,7 @@ struct Locations final : ILocationService {
     }
 };
 
-TEST_F(TunnelTest, ATripHasNoLoadingScreen) {
+TEST_F(TunnelTest, ATripNeedsNoLoadingScreen) {
     ExitHolder view{};
     auto& exit = game.engine.scenes.Create("Exit");
     exit.GetTransform().Position({0, 0, 45});

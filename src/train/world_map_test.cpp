@@ -47,7 +47,7 @@ TEST_F(WorldMapTest, ShowsOnlyPlacesThatExist) {
     EXPECT_TRUE(log.Has("[MapView] Marker for FishermanVillage already exists"));
 }
 
-TEST_F(WorldMapTest, ADragRunsOnAndEndsAtTheBorder) {
+TEST_F(WorldMapTest, ADragSlidesOnAndStopsAtTheBorder) {
     map.Init(settings);
     map.SetCurrentMarker(ELocationType::Station);
     float start = target.Position().x;

@@ -69,7 +69,7 @@ struct BuffsTest : testing::Test {
 
 } // namespace
 
-TEST_F(BuffsTest, ABuffEndsWithItsTimeOrByCommand) {
+TEST_F(BuffsTest, ABuffEndsAfterItsTimeOrByCommand) {
     auto shown = Noted("A", 1);
     shown->Sprite = Sprite::Of("Flame");
     auto forLife = Noted("L");
@@ -92,7 +92,7 @@ TEST_F(BuffsTest, ABuffEndsWithItsTimeOrByCommand) {
     EXPECT_TRUE(Find("L"));
 }
 
-TEST_F(BuffsTest, OneOfANameAtATime) {
+TEST_F(BuffsTest, OnlyOneBuffOfANameIsActive) {
     auto& buffs = world.container->Resolve<IApplyOrRemoveBuffService>();
     auto tryApply = [&] { buffs.TryApplyBuff(world.player, "A", [&] { return Noted("A"); }); };
     buffs.TryRemoveBuff(world.player, "A");
@@ -120,7 +120,7 @@ TEST_F(BuffsTest, BurningHurtsEachSecondAndGoesOut) {
     EXPECT_EQ(contexts.scheduler().Count(), 0);
 }
 
-TEST_F(BuffsTest, WornThingsHelpWhileTheyAreWorn) {
+TEST_F(BuffsTest, WornItemsHelpWhileTheyAreWorn) {
     Player().AddArmor(5);
     ArmorVital::All(Player(), 5);
     ContainerEntity& inventory = contexts.container().CreateEntity();
@@ -153,7 +153,7 @@ TEST_F(BuffsTest, WornThingsHelpWhileTheyAreWorn) {
     EXPECT_EQ(contexts.buff().Count(), 0);
 }
 
-TEST_F(BuffsTest, WhatHurtsOrHealsCountsByAMultiplier) {
+TEST_F(BuffsTest, MultipliersChangeDamageAndHealing) {
     auto change = [&](float delta) {
         Player().ReplaceHealth(50);
         AttributeActionExtensions::ChangeHealth(contexts.attributeAction(), world.player, delta);
@@ -183,7 +183,7 @@ TEST_F(BuffsTest, WhatHurtsOrHealsCountsByAMultiplier) {
     EXPECT_EQ(change(10), 10);
 }
 
-TEST_F(BuffsTest, KindsOfBuffsChangeTheirSubjectAndChangeItBack) {
+TEST_F(BuffsTest, BuffsUndoTheirChangesWhenTheyEnd) {
     world.body.AddSpeed(4);
     SpeedBuffModel slow("Slow", 1);
     slow.speedMultiplier = 0.5f;

@@ -29,7 +29,7 @@ struct ChangeSystemsTest : testing::Test {
 
 } // namespace
 
-TEST_F(ChangeSystemsTest, ChangesOfAFrameAreOneAndStayWithinBounds) {
+TEST_F(ChangeSystemsTest, ChangesInAFrameAreAddedUpAndLimited) {
     for (auto [delta, health] : {std::pair(-12.f, 88.f), {25, 100}, {-200, 0}, {7, 7}}) {
         for (float part : {-10.f, -5.f, 15 + delta}) ChangeHealth(actions, enemy.uid(), part);
         world.Frames();
@@ -39,7 +39,7 @@ TEST_F(ChangeSystemsTest, ChangesOfAFrameAreOneAndStayWithinBounds) {
     EXPECT_EQ(actions.Count(), 0);
 }
 
-TEST_F(ChangeSystemsTest, TheActiveMaximumTakesTheValueWithIt) {
+TEST_F(ChangeSystemsTest, AValueFollowsItsActiveMaximum) {
     ChangeActiveMaxThirst(actions, world.player, -30);
     world.Frames();
     EXPECT_EQ(player.activeMaxThirst(), 70);
@@ -54,7 +54,7 @@ TEST_F(ChangeSystemsTest, TheActiveMaximumTakesTheValueWithIt) {
     EXPECT_EQ(player.thirst(), 70) << "the ceiling is raised first";
 }
 
-TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
+TEST_F(ChangeSystemsTest, ArmourReducesOnlyBlows) {
     ArmorVital::All(enemy, 8);
     Uid uid = enemy.uid();
     struct Case {
@@ -83,7 +83,7 @@ TEST_F(ChangeSystemsTest, ArmourTakesFromBlowsAlone) {
     EXPECT_EQ(heard(124), 36) << "all that he had";
 }
 
-TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {
+TEST_F(ChangeSystemsTest, WoundsLowerThePlayersMaximumHealth) {
     blows.Strike(world.player, 20);
     blows.Strike(enemy.uid(), 20);
     world.Frames();
@@ -94,7 +94,7 @@ TEST_F(ChangeSystemsTest, WoundsExhaustThePlayer) {
     EXPECT_EQ(player.activeMaxHealth(), 40);
 }
 
-TEST_F(ChangeSystemsTest, WhoIsKnockedDownHasTheirMaximumToLose) {
+TEST_F(ChangeSystemsTest, DamageToAKnockedDownPlayerLowersTheMaximum) {
     world.body.isPlayerKnocked(true);
     for (AttributeEntity* entity : {&player, &enemy}) ChangeHealth(actions, entity->uid(), -80);
     world.Frames(2);
@@ -102,7 +102,7 @@ TEST_F(ChangeSystemsTest, WhoIsKnockedDownHasTheirMaximumToLose) {
     EXPECT_EQ(enemy.activeMaxHealth(), 100);
 }
 
-TEST_F(ChangeSystemsTest, CoinsTellWhereTheyCameFrom) {
+TEST_F(ChangeSystemsTest, ChangesOfCoinsNameTheirSource) {
     std::vector<std::string> told;
     auto hear =
         world.bus.Subscribe<SignalChangeVirtualCurrencyBalance>([&](const SignalChangeVirtualCurrencyBalance& s) {
@@ -122,7 +122,7 @@ TEST_F(ChangeSystemsTest, CoinsTellWhereTheyCameFrom) {
     EXPECT_THAT(told, ElementsAre("Coins 6 Quest"));
 }
 
-TEST_F(ChangeSystemsTest, ExperienceIsScaledWhenItIsWon) {
+TEST_F(ChangeSystemsTest, OnlyGainedExperienceIsScaled) {
     player.AddExperience(10);
     for (auto [delta, experience] : {std::pair(3, 14), {-3, 11}}) {
         ChangeExperience(actions, world.player, delta);

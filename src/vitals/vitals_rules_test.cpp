@@ -92,7 +92,7 @@ TEST_F(VitalsRulesTest, EachVitalHasItsBuffs) {
     }
 }
 
-TEST_F(VitalsRulesTest, TheBodyWearsDownBySeconds) {
+TEST_F(VitalsRulesTest, VitalsFallEachSecond) {
     Player().ReplaceHunger(60); // neither fed nor hungry
     Player().ReplaceThirst(60);
     Seconds(4.25f);
@@ -101,7 +101,7 @@ TEST_F(VitalsRulesTest, TheBodyWearsDownBySeconds) {
     EXPECT_EQ(Player().activeMaxStamina(), 98);
 }
 
-TEST_F(VitalsRulesTest, ThirstScalesHowStaminaComesBack) {
+TEST_F(VitalsRulesTest, ThirstChangesTheRecoveryOfStamina) {
     for (auto [hunger, thirst, gained] : {std::tuple(60.f, 60.f, 20.f), {60, 90, 40}, {60, 20, 10}, {20, 60, 0}}) {
         Player().ReplaceHunger(hunger);
         Player().ReplaceThirst(thirst);
@@ -113,7 +113,7 @@ TEST_F(VitalsRulesTest, ThirstScalesHowStaminaComesBack) {
     }
 }
 
-TEST_F(VitalsRulesTest, OutOfBreathForSomeSeconds) {
+TEST_F(VitalsRulesTest, StaminaReturnsSomeSecondsAfterItRanOut) {
     Player().ReplaceThirst(60);
     Player().ReplaceStamina(0);
     Seconds(4.75f);
@@ -133,7 +133,7 @@ TEST_F(VitalsRulesTest, VitalityHealsAfterTheTutorial) {
     }
 }
 
-TEST_F(VitalsRulesTest, TimeHealsScratchesWhole) {
+TEST_F(VitalsRulesTest, SmallWoundsHealCompletely) {
     world.tutorial.isCompleted = true;
     Player().ReplaceHunger(60);
     Player().AddVitality(50);
@@ -146,7 +146,7 @@ TEST_F(VitalsRulesTest, TimeHealsScratchesWhole) {
     }
 }
 
-TEST_F(VitalsRulesTest, BreathLastsUnderWaterAndComesBackAboveIt) {
+TEST_F(VitalsRulesTest, OxygenFallsUnderWaterAndReturnsAbove) {
     world.body.AddLink({});
     Player().ReplaceOxygen(60);
     for (auto [depth, oxygen] : {std::pair(1.5f, 40.f), {1.4f, 70.f}}) {
@@ -160,7 +160,7 @@ TEST_F(VitalsRulesTest, BreathLastsUnderWaterAndComesBackAboveIt) {
     EXPECT_EQ(Player().oxygen(), 70);
 }
 
-TEST_F(VitalsRulesTest, HelpIsOfferedToTheThirsty) {
+TEST_F(VitalsRulesTest, ThirstyPlayersAreOfferedHelp) {
     for (float thirst : {10.5f, 10.f, 9.f}) {
         Player().ReplaceThirst(thirst);
         world.Frames(1, 0.001f);

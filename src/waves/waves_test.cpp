@@ -94,7 +94,7 @@ struct WavesTest : testing::Test {
     const WaveModeStats& Stats() const { return wave.waveStats(); }
 };
 
-TEST_F(WavesTest, BeginsWhenAllIsLoadedWithSomethingInHand) {
+TEST_F(WavesTest, BeginsAfterLoadingWithTheStartItems) {
     Subscription shown = loading.Show(std::make_shared<Progressable>([] { return 0.5f; }));
     Seconds(2);
     EXPECT_EQ(State(), "none:");
@@ -141,7 +141,7 @@ TEST_F(WavesTest, AWaveComesInGroupsFromAllPlaces) {
     EXPECT_EQ(State(), "wave 1: playing active timer 4 spawning");
 }
 
-TEST_F(WavesTest, EndsWithTheLastEnemyOnceAllHaveCome) {
+TEST_F(WavesTest, AWaveEndsWithItsLastEnemy) {
     StartFirstWave();
     Kill(5);
     EXPECT_TRUE(wave.isWaveActive()) << "more will come";
@@ -163,7 +163,7 @@ TEST_F(WavesTest, EndsWithTheLastEnemyOnceAllHaveCome) {
     EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe") << "a new match begins as the first one did";
 }
 
-TEST_F(WavesTest, EndsWithItsTimeAndTheLastOneComesAgain) {
+TEST_F(WavesTest, AWaveEndsWithItsTimeAndTheLastWaveRepeats) {
     StartFirstWave();
     Seconds(20);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
@@ -177,7 +177,7 @@ TEST_F(WavesTest, EndsWithItsTimeAndTheLastOneComesAgain) {
     EXPECT_EQ(Stats().wavesCompleted, 2);
 }
 
-TEST_F(WavesTest, IsLostWithTheTrain) {
+TEST_F(WavesTest, AMatchIsLostWithTheTrain) {
     StartFirstWave();
     train.ReplaceHealth(0.6f);
     world.Frames();
@@ -191,7 +191,7 @@ TEST_F(WavesTest, IsLostWithTheTrain) {
     EXPECT_EQ(endWindows, 1);
 }
 
-TEST_F(WavesTest, IsLostOnceWithPlayerAndTrainAndBeginsAnew) {
+TEST_F(WavesTest, AMatchEndsOnceAndCanBeginAgain) {
     StartFirstWave();
     Kill(1);
     game.playerEntity()->isPlayerDead(true);
@@ -217,7 +217,7 @@ TEST_F(WavesTest, IsLostOnceWithPlayerAndTrainAndBeginsAnew) {
     EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe") << "given once";
 }
 
-TEST_F(WavesTest, NothingIsSaved) {
+TEST_F(WavesTest, NothingIsSavedInWaveMode) {
     Start();
     ActionEntity& request = world.contexts.action().CreateEntity();
     auto open = world.contexts.action().GetGroup(

@@ -40,7 +40,7 @@ struct RegrowthTest : testing::Test {
     }
 };
 
-TEST_F(RegrowthTest, WhatIsHarvestedGrowsBackBehindThePlayersBack) {
+TEST_F(RegrowthTest, HarvestedResourcesGrowBackOutOfSight) {
     tree->AddDurability(0);
     game.Frames(2);
     EXPECT_TRUE(tree->isInvisible());
@@ -60,7 +60,7 @@ TEST_F(RegrowthTest, WhatIsHarvestedGrowsBackBehindThePlayersBack) {
     EXPECT_FALSE(tree->isDestroyed());
 }
 
-TEST_F(RegrowthTest, ASavedOneGoesOnWithTheTimeThatItHadLeft) {
+TEST_F(RegrowthTest, ASavedResourceContinuesItsCountdown) {
     tree->AddCountdown(0.2f);
     tree->AddDurability(0);
     player->ReplaceLookDirection({0, 0, -1});

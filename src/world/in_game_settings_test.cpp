@@ -22,7 +22,7 @@ struct InGameSettings : testing::Test {
     }
 };
 
-TEST_F(InGameSettings, AreTheDefaultsUntilSomethingWasSaved) {
+TEST_F(InGameSettings, AreTheDefaultsUntilChanged) {
     EXPECT_EQ(Start().CameraSensitivity, 3);
     defaults.settings.CameraSensitivity = 5;
     EXPECT_EQ(Start().CameraSensitivity, 5);

@@ -68,7 +68,7 @@ struct LinkableViewTest : testing::Test {
     GameEntity* Found(int64_t hash) { return game.container->Resolve<ILinkedEntityRepository>().TryGet(hash); }
 };
 
-TEST_F(LinkableViewTest, AViewStandsWhereItsEntityIsAndFollowsIt) {
+TEST_F(LinkableViewTest, AViewFollowsItsEntity) {
     GameEntity& apple = Apple();
     game.Frames();
     Transform& view = ViewOf(apple).GetTransform();
@@ -87,7 +87,7 @@ TEST_F(LinkableViewTest, AViewStandsWhereItsEntityIsAndFollowsIt) {
     EXPECT_EQ(apple.position(), (Vector3{5, 1, 0}));
 }
 
-TEST_F(LinkableViewTest, ThePlaceBelowTheParentCountsMoreThanThatInTheWorld) {
+TEST_F(LinkableViewTest, ThePlaceInTheParentTakesPrecedence) {
     SceneObject& cart = game.engine.scenes.Create("Cart");
     cart.GetTransform().Position({10, 0, 0});
     SceneObject& box = game.engine.scenes.Create("Box", &cart);
@@ -101,7 +101,7 @@ TEST_F(LinkableViewTest, ThePlaceBelowTheParentCountsMoreThanThatInTheWorld) {
 }
 
 // Whichever goes first, neither keeps anything of the other.
-TEST_F(LinkableViewTest, AnEntityThatGoesGivesItsViewBackClean) {
+TEST_F(LinkableViewTest, ADestroyedEntityReturnsItsViewClean) {
     GameEntity& apple = Apple();
     apple.isInvisible(true);
     game.Frames();
@@ -125,7 +125,7 @@ TEST_F(LinkableViewTest, AnEntityThatGoesGivesItsViewBackClean) {
     EXPECT_EQ(Found(view.Hash()), &next);
 }
 
-TEST_F(LinkableViewTest, AnEntityCanLiveOnWithoutItsView) {
+TEST_F(LinkableViewTest, AnEntityCanExistWithoutItsView) {
     GameEntity& apple = Apple();
     game.Frames();
     InteractableView& view = ViewOf(apple);
@@ -157,7 +157,7 @@ TEST_F(LinkableViewTest, AnEntitySurvivesItsSceneObject) {
     game.Frames();
 }
 
-TEST_F(LinkableViewTest, AHitShowsWhereItLandedLastAndIsOverSoon) {
+TEST_F(LinkableViewTest, AHitEffectAppearsWhereItLandedAndEndsSoon) {
     FxObjectPool hits(FxType::WoodHit);
     hits.ItemsFrom([&] {
         auto& view = game.engine.scenes.Create("Hit").Add<FxView>();

@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(LyingTest, WhoLiesOnASlopeOrOnStairsLiesAlongThem) {
+TEST(LyingTest, ABodyFollowsTheSlopeOrStairsItLiesOn) {
     Engine engine;
     auto put = [&](const Vector3& at, const Vector3& size, float turn) {
         SceneObject& box = engine.scenes.Create("Box");
@@ -41,7 +41,7 @@ TEST(LyingTest, WhoLiesOnASlopeOrOnStairsLiesAlongThem) {
         }
 }
 
-TEST(LyingTest, NobodysHeadLiesInAWall) {
+TEST(LyingTest, TheHeadOfABodyIsNeverInAWall) {
     Engine engine;
     SceneObject &ground = engine.scenes.Create("Ground"), &wall = engine.scenes.Create("Wall");
     ground.Add<BoxCollider>().Size({8, 0.02f, 8});

@@ -34,7 +34,7 @@ TEST(UpkeepTest, AChildWaitsForTheViewOfItsParent) {
     EXPECT_EQ(view.GetTransform().Parent(), nullptr);
 }
 
-TEST(UpkeepTest, WhatIsNearThePlayer) {
+TEST(UpkeepTest, NearObjectsAreMarkedAsNear) {
     WorldHarness game({"NearbyPlayerSystem"});
     Tables::Bind<IGameSettingsBase>(*game.container);
     game.Frames();
@@ -60,7 +60,7 @@ TEST(UpkeepTest, WhatIsNearThePlayer) {
     EXPECT_FALSE(near.isNearbyPlayer());
 }
 
-TEST(UpkeepTest, WhatIsHighlightedBlinksUntilItIsNot) {
+TEST(UpkeepTest, AHighlightedObjectBlinksUntilReset) {
     WorldHarness game;
     Tables::Bind<IEffectSettingsDatabase>(*game.container);
     game.container->BindInterfacesTo<SystemRandomProvider>().AsSingle();

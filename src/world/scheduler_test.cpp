@@ -5,7 +5,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(Scheduler, EachKindOfJobRunsAtItsTimes) {
+TEST(Scheduler, EachTypeOfJobRunsAtItsTimes) {
     UidGenerator uids;
     SystemHarness world({"EngineTimeProvider", "ExecuteScheduledActionSystem", "IntervalAccumulatorSystem",
                          "TimerSystem", "ElapsedSystem", "IntervalSystem"});

@@ -30,7 +30,7 @@ struct Titles final : IObjectLocalizer {
     const ObjectLocalizationValue& GetLocalization(EObjectType) const override { return value; }
 };
 
-TEST(GameLog, SaysWhatHappenedToThePlayersThings) {
+TEST(GameLog, ReportsChangesToThePlayersItems) {
     WorldHarness game;
     Container& container = *game.container;
     Titles titles;
@@ -156,7 +156,7 @@ TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
     }
 }
 
-TEST(SceneStatic, ScenerySpringsFromItsBytes) {
+TEST(SceneStatic, SceneryIsCreatedFromItsBytes) {
     ByteWriter writer;
     auto group = [&](int index, std::vector<TransformData> copies) {
         writer.Write<int32_t>(index);

@@ -180,7 +180,7 @@ TEST_F(AnimatorTest, LayersMoveBonesByWeight) {
     EXPECT_EQ(animator.Bone(EBone::LeftHand), nullptr);
 }
 
-TEST_F(AnimatorTest, BrokenControllersSayWhy) {
+TEST_F(AnimatorTest, BrokenControllersSayWhatIsWrong) {
     struct {
         const char* text;
         const char* error;

@@ -121,7 +121,7 @@ struct CharacterAnimatorsTest : testing::Test {
     ~CharacterAnimatorsTest() override { EXPECT_TRUE(log.Messages().empty()) << log.Messages()[0].text; }
 };
 
-TEST_F(CharacterAnimatorsTest, ThePlayerActsOutTheRules) {
+TEST_F(CharacterAnimatorsTest, ThePlayerIsAnimatedByTheRules) {
     Make("player");
     Seconds(0.1f);
     EXPECT_NEAR(Place(EBone::Head).y, 1.61f, 0.03f);
@@ -172,7 +172,7 @@ TEST_F(CharacterAnimatorsTest, ThePlayerActsOutTheRules) {
     EXPECT_LT(Place(EBone::Head).y, 0.35f);
 }
 
-TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
+TEST_F(CharacterAnimatorsTest, EnemiesAreAnimatedByTheRules) {
     Make("zombie");
     Set("Walk", 1);
     Set("Speed", 0.75f);
@@ -211,7 +211,7 @@ TEST_F(CharacterAnimatorsTest, ZombiesActOutTheRules) {
 }
 
 /// This way, a player who sneaks can see whether an enemy has noticed them.
-TEST_F(CharacterAnimatorsTest, WhoHuntsReachesOutAndOthersLetTheirArmsHang) {
+TEST_F(CharacterAnimatorsTest, OnlyHuntingEnemiesReachOutTheirArms) {
     Make("zombie");
     Set("Walk", 1);
     for (float speed : {0.7f, 1.7f})
@@ -225,7 +225,7 @@ TEST_F(CharacterAnimatorsTest, WhoHuntsReachesOutAndOthersLetTheirArmsHang) {
 }
 
 /// The other hand reaches for the next hold, not through the air above it.
-TEST_F(CharacterAnimatorsTest, WhoCrawlsHasAHandOnTheGround) {
+TEST_F(CharacterAnimatorsTest, ACrawlerKeepsOneHandOnTheGround) {
     Make("crawler");
     for (float speed : {0.f, 0.45f, 0.8f, 1.6f}) {
         Set("Walk", speed > 0);
@@ -240,7 +240,7 @@ TEST_F(CharacterAnimatorsTest, WhoCrawlsHasAHandOnTheGround) {
     }
 }
 
-TEST_F(CharacterAnimatorsTest, WhoIsHitReelsAndNeverStandsThereLikeACross) {
+TEST_F(CharacterAnimatorsTest, AHitEnemyReelsWithItsArmsDown) {
     for (const char* kind : {"zombie", "crawler"})
         for (bool isFirst : {true, false}) {
             Make(kind);
@@ -258,7 +258,7 @@ TEST_F(CharacterAnimatorsTest, WhoIsHitReelsAndNeverStandsThereLikeACross) {
     Variant::picksFirst = false;
 }
 
-TEST_F(CharacterAnimatorsTest, WhoIsKilledWhileGettingUpSinksBackAsHeLay) {
+TEST_F(CharacterAnimatorsTest, AnEnemyKilledWhileGettingUpFallsBackTheSameWay) {
     for (auto [kind, isFirst] : {std::pair{"zombie", true}, {"zombie", false}, {"crawler", true}, {"crawler", false}}) {
         Make(kind);
         Variant::picksFirst = isFirst;

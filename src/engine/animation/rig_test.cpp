@@ -20,7 +20,7 @@ struct RigTest : testing::Test {
     }
 };
 
-TEST_F(RigTest, AnArmReachesForItsTargetWithTheElbowTowardsTheHint) {
+TEST_F(RigTest, AnArmReachesItsTargetWithTheElbowTowardsTheHint) {
     Transform& shoulder = Child(body.GetTransform(), {0, 1.5f, 0});
     Transform& elbow = Child(shoulder, {0, -0.3f, 0});
     Transform& hand = Child(elbow, {0, -0.3f, 0});
@@ -56,7 +56,7 @@ TEST_F(RigTest, AnArmReachesForItsTargetWithTheElbowTowardsTheHint) {
     ExpectNear(hand.Position(), before);
 }
 
-TEST_F(RigTest, ThingsFollowAsMuchAsTheirRigSays) {
+TEST_F(RigTest, ObjectsFollowByTheWeightOfTheirRig) {
     Transform& hand = Child(body.GetTransform(), {0, 2, 0});
     Transform& belt = Child(body.GetTransform(), {0, 1, 0});
     auto& rig = belt.GetObject().Add<Rig>();

@@ -26,7 +26,7 @@ float Frequency(const std::vector<int16_t>& samples) {
     return static_cast<float>(waves) * SampleRate * 2 / static_cast<float>(samples.size());
 }
 
-TEST(Synth, PlaysTheNotesThatAreWritten) {
+TEST(Synth, PlaysTheWrittenNotes) {
     struct {
         std::string_view pitch;
         float frequency;
@@ -72,7 +72,7 @@ TEST(Synth, VariationsDifferAndRepeat) {
 }
 
 /// If many sounds are too loud together, all are turned down, and each is still heard from its own place.
-TEST(Knob, WhatIsTooLoudKeepsItsShape) {
+TEST(Knob, LoudSoundsAreTurnedDownWithoutDistortion) {
     std::vector<int16_t> samples;
     auto wave = [](int i) { return std::sin(2 * Pi * 440 * static_cast<float>(i) / SampleRate); };
     for (int i = 0; i < SampleRate / 10; i++)
@@ -85,7 +85,7 @@ TEST(Knob, WhatIsTooLoudKeepsItsShape) {
     }
 }
 
-TEST(Synth, AllShippedSoundsAreHeard) {
+TEST(Synth, AllShippedSoundsAreAudible) {
     Resources resources;
     auto paths = resources.List("sounds");
     EXPECT_FALSE(paths.empty());
@@ -124,7 +124,7 @@ struct AudioTest : testing::Test {
     std::vector<std::pair<std::string, float>> played;
 };
 
-TEST_F(AudioTest, SoundsRunOutByTheClock) {
+TEST_F(AudioTest, SoundsEndByRealTime) {
     AudioSource& source = Source();
     source.volume = 0.5f;
     engine.clock.TimeScale(0); // does not affect sound
@@ -147,7 +147,7 @@ TEST_F(AudioTest, SoundsRunOutByTheClock) {
     EXPECT_THROW(source.PlayOneShot({"Fx/Nothing"}), DataError);
 }
 
-TEST_F(AudioTest, PauseAndSwitchingOff) {
+TEST_F(AudioTest, PausingAndSwitchingOffStopSounds) {
     AudioSource &music = Source(), &clicks = Source(), &gone = Source();
     clicks.ignoresPause = true;
     for (auto* source : {&music, &clicks, &gone}) source->Play();
@@ -165,7 +165,7 @@ TEST_F(AudioTest, PauseAndSwitchingOff) {
 }
 
 /// Writes the sound to a file instead of the loudspeakers.
-TEST_F(AudioTest, WhatPlaysIsHeard) {
+TEST_F(AudioTest, APlayingSoundReachesTheLoudspeakers) {
     auto heard = folder.Path() / "heard";
     setenv("SDL_AUDIODRIVER", "disk", 1);
     setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);

@@ -49,7 +49,7 @@ struct VzAudioTest : testing::Test {
     }
 };
 
-TEST_F(VzAudioTest, PlaysWhatThePlayerWantsToHear) {
+TEST_F(VzAudioTest, PlaysOnlyWhatTheSettingsAllow) {
     IVzAudio& audio = Start({{"Music/Morning"}});
     auto& settings = container->Resolve<IVzAudioSettings>();
     AudioSource& music = *engine.scenes.FindAll<AudioSource>()[0];
@@ -94,7 +94,7 @@ TEST_F(VzAudioTest, MarkedControlsClick) {
                     "Ui sound attribute can be applied only to UI.Button, UI.Toggle, sound playable: WrongView"));
 }
 
-TEST(VibrationTest, OnlyIfThePlayerWantsIt) {
+TEST(VibrationTest, VibratesOnlyIfSwitchedOn) {
     InMemoryPlayerPrefsManager prefs;
     Device device;
     VibrationService service(prefs, device);

@@ -4,7 +4,7 @@ namespace {
 
 struct CanvasTest : CanvasFixture {};
 
-TEST_F(CanvasTest, ElementsHoldOnToTheirParent) {
+TEST_F(CanvasTest, ElementsKeepTheirPlaceInTheirParent) {
     struct {
         const char* attributes;
         const char* place;
@@ -24,7 +24,7 @@ TEST_F(CanvasTest, ElementsHoldOnToTheirParent) {
     for (auto& c : cases) EXPECT_EQ(PlaceOf(Make(c.attributes)), c.place) << c.attributes;
 }
 
-TEST_F(CanvasTest, WindowsHoldOnEveryShapeOfScreen) {
+TEST_F(CanvasTest, WindowsFitEveryScreenShape) {
     SceneObject& panel = Make(R"({
         "/Window": {"size": [1800, 1000]},
         "/Map": {"size": 200, "anchor": "top right"},
@@ -46,7 +46,7 @@ TEST_F(CanvasTest, WindowsHoldOnEveryShapeOfScreen) {
     }
 }
 
-TEST_F(CanvasTest, TheExampleOfTheDocumentationHolds) {
+TEST_F(CanvasTest, TheExampleInTheDocumentationWorks) {
     UseShippedParts();
     std::ifstream file(Resources::ShippedData().parent_path() / "docs" / "canvas.md");
     std::string page(std::istreambuf_iterator<char>(file), {});
@@ -73,7 +73,7 @@ public:
 };
 REGISTER_COMPONENT(BareView)
 
-TEST_F(CanvasTest, AWindowWorksBeforeAnybodyHasLaidItOut) {
+TEST_F(CanvasTest, AWindowWorksWithoutALayout) {
     UseShippedParts();
     BareView& view = *Make(R"("BareView": {})").Get<BareView>();
     int changes = 0;
@@ -91,7 +91,7 @@ TEST_F(CanvasTest, AWindowWorksBeforeAnybodyHasLaidItOut) {
     EXPECT_EQ(view.buttonStop->GetObject().Find("Label")->Get<Text>()->Value(), "ButtonStop");
 }
 
-TEST_F(CanvasTest, ThePictureHoldsWhatCanBeSeen) {
+TEST_F(CanvasTest, ThePictureListsOnlyVisibleElements) {
     SceneObject& window = Make(R"(
         "/Icon": {"size": 100, "anchor": "bottom left", "Image": {"sprite": "axe", "color": "#FF0000"}},
         "/Faded": {"CanvasGroup": {"alpha": 0.5}, "/Name": {"size": 100, "Text": {"text": "<b>Axe</b>"}},
@@ -135,7 +135,7 @@ TEST_F(CanvasTest, PanelsKeepClearOfNotches) {
     }
 }
 
-TEST_F(CanvasTest, GroupsGiveTheirElementsPlaces) {
+TEST_F(CanvasTest, GroupsArrangeTheirElements) {
     struct {
         const char* group;
         const char* first;
@@ -187,7 +187,7 @@ TEST_F(CanvasTest, GroupsFollowTheirContentInTheSameFrame) {
     EXPECT_FLOAT_EQ(RectTransform::Of(list).Size().y, heightOf("Body"));
 }
 
-TEST_F(CanvasTest, APanelHoldsItsTextHoweverLongThatIs) {
+TEST_F(CanvasTest, APanelGrowsWithItsText) {
     SceneObject& panel = Make(R"({"size": ["content", "content"], "Row": {"pad": 20},
         "/Words": {"size": ["content", "content"], "Text": {"text": "few", "widest": 300}}})");
     Vector2 few = RectTransform::Of(panel).Size();
@@ -202,7 +202,7 @@ TEST_F(CanvasTest, APanelHoldsItsTextHoweverLongThatIs) {
     EXPECT_LT(RectTransform::Of(panel).Size().x, 290) << "it does not stand alone in its line";
 }
 
-TEST_F(CanvasTest, MovingTheTransformMovesTheElement) {
+TEST_F(CanvasTest, MovingATransformMovesItsElement) {
     SceneObject& window =
         Make(R"({"size": [600, 400], "/Knob": {"size": 100, "anchor": "top left"}, "/Other": {"size": [60, 40]}})");
     RectTransform& knob = RectTransform::Of(*window.Find("Knob"));
@@ -237,7 +237,7 @@ TEST_F(CanvasTest, PointsGoFromTheScreenToAnElementAndBack) {
     EXPECT_FALSE(rectangle.FromScreen({40, 10}));
 }
 
-TEST_F(CanvasTest, AListBringsARowIntoSight) {
+TEST_F(CanvasTest, AListScrollsToARow) {
     SceneObject& window = Make(R"({"/List": {"size": [100, 100], "ScrollList": {}, "/Rows": {"Column": {}, "/Row": [
         {"size": 60}, {"size": 60}, {"size": 60}, {"size": 60}]}}})");
     auto& list = *window.Find("List")->Get<ScrollList>();

@@ -23,7 +23,7 @@ struct PointersTest : CanvasFixture {
     std::string Take() { return std::exchange(trace, ""); }
 };
 
-TEST_F(PointersTest, ADragFromSlotToSlotEndsInOrder) {
+TEST_F(PointersTest, ADragBetweenSlotsSendsItsEventsInOrder) {
     SceneObject& window = Make(R"("Row": {}, "/A": {"Image": {}, "/Icon": {"Image": {}}}, "/B": {"Image": {}})");
     for (SceneObject* slot : window.Children()) Watch(*slot, "down up click begin drag end drop");
     Touch(ETouchPhase::Down, {500, 500});
@@ -52,7 +52,7 @@ TEST_F(PointersTest, ADragFromSlotToSlotEndsInOrder) {
     EXPECT_EQ(Take(), "A down, A up, A down, A up, ");
 }
 
-TEST_F(PointersTest, TheWheelTurnsTheListBelowThePointerUnlessSomethingCoversIt) {
+TEST_F(PointersTest, TheWheelScrollsTheListUnderThePointer) {
     SceneObject& window = Make(R"("Image": {}, "/List": {"size": [400, 300], "ScrollList": {}, "/Rows": {
         "Column": {"gap": 100}, "/Row": [{"size": [400, 100], "Image": {}}, {"size": [400, 100], "Image": {}}, {"size": [400, 100], "Image": {}}]}},
         "/Lid": {"active": false, "size": 200, "Image": {}})");
@@ -71,7 +71,7 @@ TEST_F(PointersTest, TheWheelTurnsTheListBelowThePointerUnlessSomethingCoversIt)
     EXPECT_EQ(turn(middle), 100);
 }
 
-TEST_F(PointersTest, AScrollListTakesTheDragFromItsButtons) {
+TEST_F(PointersTest, AScrollListTakesDragsFromItsButtons) {
     SceneObject& window = Make(R"("size": [400, 300], "ScrollList": {}, "/Rows": {"Column": {}, "/Button": [
         {"size": [400, 200], "Image": {}, "Button": {}}, {"size": [400, 200], "Image": {}, "Button": {}}]})");
     SceneObject& button = *window.Find("Rows/Button");
@@ -98,7 +98,7 @@ TEST_F(PointersTest, AScrollListTakesTheDragFromItsButtons) {
     EXPECT_EQ(clicks, 1);
 }
 
-TEST_F(PointersTest, WhatIsSwitchedOffWhilePressedGetsItsUp) {
+TEST_F(PointersTest, AControlSwitchedOffWhilePressedGetsItsUpEvent) {
     SceneObject& window = Make(R"("/Attack": {"Image": {}}, "/Jump": {"size": 100, "Image": {}})");
     SceneObject &attack = *window.Find("Attack"), &jump = *window.Find("Jump");
     for (SceneObject* button : window.Children()) Watch(*button, "down up click drag end");
@@ -122,7 +122,7 @@ TEST_F(PointersTest, WhatIsSwitchedOffWhilePressedGetsItsUp) {
     EXPECT_EQ(Take(), "Jump down, ");
 }
 
-TEST_F(PointersTest, TwoFingersClickOnceInAFrame) {
+TEST_F(PointersTest, TwoFingersClickOnlyOnceInAFrame) {
     SceneObject& window = Make(R"("/Buy": {"Image": {}})");
     Watch(*window.Find("Buy"), "up click");
     for (int frame = 0; frame < 2; frame++) {
@@ -134,7 +134,7 @@ TEST_F(PointersTest, TwoFingersClickOnceInAFrame) {
 }
 
 /// A player who taps twice in a row has not seen the result of the first tap.
-TEST_F(PointersTest, WhatHasJustChangedUnderAFingerTakesNoPressThereYet) {
+TEST_F(PointersTest, AControlThatHasJustChangedIgnoresPresses) {
     SceneObject& window =
         Make(R"("/Bag": {"size": 200, "Image": {}}, "/Buy": {"size": 200, "active": false, "Image": {},
         "/Word": {"Text": {"text": "Buy 1"}}}, "/Other": {"size": 200, "at": [400, 0], "Image": {}})");
@@ -175,7 +175,7 @@ TEST_F(PointersTest, WhatHasJustChangedUnderAFingerTakesNoPressThereYet) {
 }
 
 /// After a hitch, all taps that were made in the meantime arrive at once.
-TEST_F(PointersTest, TapsOfOneFrameMeanWhatHeSawThere) {
+TEST_F(PointersTest, TapsInOneFrameHitWhatWasVisibleBefore) {
     SceneObject& window = Make(R"("/Shop": {"size": 200, "Image": {}}, "/Open": {"active": false,
         "/First": {"size": 200, "Image": {}}, "/Second": {"size": 200, "at": [400, 0], "Image": {}}},
         "/Other": {"size": 200, "at": [-400, 0], "Image": {}})");
@@ -196,7 +196,7 @@ TEST_F(PointersTest, TapsOfOneFrameMeanWhatHeSawThere) {
     EXPECT_EQ(tap({second, first}), "Second click, First click, ");
 }
 
-TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
+TEST_F(PointersTest, EachEventGoesToTheNearestHandler) {
     SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
     SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"),
                 &icon = *window.Find("Panel/Button/Icon");
@@ -209,7 +209,7 @@ TEST_F(PointersTest, EachKindGoesToTheNearestThatHandlesIt) {
     EXPECT_EQ(Take(), "Icon down, Button drag, Panel up, Button click, ");
 }
 
-TEST_F(PointersTest, ScenariosHaveThreeWaysToClick) {
+TEST_F(PointersTest, ScenariosCanClickInThreeWays) {
     SceneObject& window =
         Make(R"("Image": {}, "/Button": {"size": 100, "Image": {}, "Button": {}, "/Icon": {"Image": {}}})");
     SceneObject& object = *window.Find("Button");

@@ -90,7 +90,7 @@ TEST_F(ContainerTest, ConditionsAreTestedAtEachInjection) {
     EXPECT_EQ(game->ResolveAll<IPay>().size(), 1u);
 }
 
-TEST_F(ContainerTest, ALongListIsMadeOneByOneBeforeWhoeverNeedsIt) {
+TEST_F(ContainerTest, ALongListIsCreatedOneByOneBeforeItsUser) {
     struct Purse {
         std::vector<IPay*> pays = Need();
     };
@@ -117,7 +117,7 @@ private:
     IPay& pay_;
 };
 
-TEST_F(ContainerTest, ABindingForOneReceiverGoesBeforeTheGeneralOne) {
+TEST_F(ContainerTest, ABindingForOneReceiverTakesPrecedence) {
     game->BindInterfacesTo<PayProxy>().AsSingle();
     game->BindInterfacesAndSelfTo<CoinPay>().Without<IPay>().AsSingle();
     game->Bind<IPay>(ClassOf<CoinPay>()).AsSingle().WhenInjectedInto<PayProxy>();
@@ -192,7 +192,7 @@ private:
     size_t count_ = 0;
 };
 
-TEST_F(ContainerTest, SystemsGatherFromTheMomentTheyAreMade) {
+TEST_F(ContainerTest, SystemsCollectFromTheMomentTheyAreCreated) {
     SampleContext context;
     game->BindInterfacesAndSelfTo<SampleContext>().FromInstance(context);
     game->BindInterfacesAndSelfTo(ClassOf<HealthSystem>()).AsSingle();
@@ -215,7 +215,7 @@ public:
     std::string payName = pay.Name();
 };
 
-TEST_F(ContainerTest, MembersAskForWhatTheyKeep) {
+TEST_F(ContainerTest, MembersRequestWhatTheyNeed) {
     game->Bind<Till>().AsTransient();
     EXPECT_EQ(ErrorOf([&] { game->Resolve<Till>(); }), "IPay for Till: nothing bound in game or above. Path: Till");
 
@@ -353,7 +353,7 @@ public:
     explicit ShopController(IShop*) {}
 };
 
-TEST_F(ContainerTest, ConstructFollowsTheConstructorAndServesObjectsThatExist) {
+TEST_F(ContainerTest, ConstructRunsAfterTheConstructorAndForExistingObjects) {
     program->BindInterfacesTo<CardPay>().AsSingle();
     std::string seen;
     game->Bind<ShopController>().AsSingle().OnCreated([&](ShopController& controller) { seen = controller.text; });
@@ -420,7 +420,7 @@ TEST_F(ContainerLifeTest, HooksRunInBindingOrderFromTheNextFrameOn) {
     EXPECT_EQ(Said(), "tick3 late3 ");
 }
 
-TEST_F(ContainerLifeTest, WhenItGetsLateTheNextHookWaitsForTheNextFrame) {
+TEST_F(ContainerLifeTest, WithoutTimeLeftHooksWaitForTheNextFrame) {
     program->BindInterfacesTo<Worker<1>>().AsSingle();
     program->BindInterfacesTo<Worker<2>>().AsSingle();
     game->BindInterfacesTo<Worker<3>>().AsSingle();
@@ -435,7 +435,7 @@ TEST_F(ContainerLifeTest, WhenItGetsLateTheNextHookWaitsForTheNextFrame) {
     }
 }
 
-TEST_F(ContainerLifeTest, AChildKeepsTheInstancesOfAParentThatEnded) {
+TEST_F(ContainerLifeTest, AChildKeepsTheInstancesOfAnEndedParent) {
     game->BindInterfacesAndSelfTo<Worker<1>>().AsSingle();
     Start(*game);
     auto location = std::make_shared<Container>("location", game);
@@ -460,7 +460,7 @@ struct Secretary {
     Worker<1>& boss;
 };
 
-TEST_F(ContainerLifeTest, WhoNeedsAnotherEndsFirst) {
+TEST_F(ContainerLifeTest, DependentsEndBeforeWhatTheyNeed) {
     game->Bind<Worker<1>>().AsSingle();
     game->Bind<Secretary>().AsSingle();
     game->Resolve<Secretary>();
@@ -514,7 +514,7 @@ TEST_F(ContainerLifeTest, InstallersGetServicesBeforeTheyBind) {
     EXPECT_EQ(Said(), "made1 ");
 }
 
-TEST_F(ContainerTest, FaultsTellsWhatCanNotBeMade) {
+TEST_F(ContainerTest, FaultsListsWhatCannotBeCreated) {
     game->Bind<Menu>().AsSingle();
     game->BindInterfacesTo<Shop>().AsSingle();
     game->BindInterfacesTo<CoinPay>().AsSingle();
@@ -552,7 +552,7 @@ private:
     int kind_;
 };
 
-TEST_F(ContainerLifeTest, MemoryPools) {
+TEST_F(ContainerLifeTest, MemoryPoolsReuseTheirObjects) {
     for (int kind : {4, 2}) game->BindMemoryPool<IRecordPool, RecordPool>(kind).WithArguments(kind).AsCached();
     auto pools = game->ResolveAll<IRecordPool>();
     ASSERT_EQ(pools.size(), 2u);

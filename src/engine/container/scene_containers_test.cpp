@@ -86,7 +86,7 @@ struct SceneContainersTest : testing::Test {
     std::string Said() { return std::exchange(trace, ""); }
 };
 
-TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
+TEST_F(SceneContainersTest, ASceneGetsItsServicesBeforeItsObjectsAreLinked) {
     File("scenes/Splash", R"({"/Guest": {"GuestView": {}}, "/Context": {"SceneContainer": {}}})");
     File(
         "scenes/Menu",
@@ -106,14 +106,14 @@ TEST_F(SceneContainersTest, ASceneIsServedBeforeItsObjectsAreLinked) {
     EXPECT_EQ(Said(), "disposed:menu created: linked:program ");
 }
 
-TEST_F(SceneContainersTest, AServiceThatIsMissingIsNamedWithWhoNeedsIt) {
+TEST_F(SceneContainersTest, AMissingServiceIsReportedWithItsReceiver) {
     Container empty("empty");
     auto& guest = engine->scenes.Create("Guest").Add<GuestView>();
     EXPECT_THAT([&] { empty.Inject(guest); }, testing::ThrowsMessage<ContainerError>(
                                                   "IGreeter for GuestView: nothing bound in empty. Path: GuestView"));
 }
 
-TEST_F(SceneContainersTest, WhatASceneMakesGoesWithIt) {
+TEST_F(SceneContainersTest, ObjectsCreatedByASceneEndWithIt) {
     File("scenes/Game", R"({"/GameContext": {"SceneContainer": {}, "GreeterInstaller": {"name": "game"}}})");
     File("scenes/Menu", "{}");
     Load("Game");
@@ -128,7 +128,7 @@ TEST_F(SceneContainersTest, WhatASceneMakesGoesWithIt) {
     EXPECT_FALSE(guest);
 }
 
-TEST_F(SceneContainersTest, ALocationRunsBelowAnotherScene) {
+TEST_F(SceneContainersTest, ALocationUsesTheServicesOfAnotherScene) {
     File("scenes/Game",
          R"({"/GameContext": {"SceneContainer": {"runsByItself": false}, "GreeterInstaller": {"name": "game"}}})");
     File("scenes/Village", R"({"/World": {

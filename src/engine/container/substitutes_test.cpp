@@ -41,7 +41,7 @@ struct SubstitutesTest : testing::Test {
     }
 };
 
-TEST_F(SubstitutesTest, WhatEachFormOfBindingTakes) {
+TEST_F(SubstitutesTest, EachFormOfBindingTakesItsSubstitutes) {
     struct Case {
         const char* form;
         std::function<void(Container&)> bind;

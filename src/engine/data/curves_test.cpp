@@ -1,6 +1,6 @@
 #include "engine/data/curves.h"
 
-TEST(Curves, GoStraightBetweenTheirPoints) {
+TEST(Curves, AreStraightBetweenTheirPoints) {
     auto curve = FromJson<Curve>(Json::Parse("[[0, 1], [2, 3], [2, 5], [4, 5]]"));
     for (auto [x, y] : {std::pair(-1.f, 1.f), {0, 1}, {1, 2}, {2, 5}, {3, 5}, {9, 5}})
         EXPECT_FLOAT_EQ(curve.At(x), y) << x;

@@ -43,7 +43,7 @@ Door Read(std::string_view text) {
     return door;
 }
 
-TEST(Fields, ReadAndWriteBack) {
+TEST(Fields, CanBeReadAndWrittenBack) {
     std::string text =
         R"({"weight":1.5,"doorType":"Metal","costs":[{"item":"Plank","count":1},{"item":"Nail","count":-3}],)"
         R"("chance":0.1,"names":{"Wood":"oak"},"place":[1.0,2.0,3.5],"key":{"item":"Key","count":1},"color":"#FF8000"})";
@@ -55,13 +55,13 @@ TEST(Fields, ReadAndWriteBack) {
     EXPECT_EQ(Read(R"({"costs": [["Plank"], ["Nail", 3]]})").costs[1].item, "Nail"); // records as lists
 }
 
-TEST(Fields, WhatIsPlainCanBeLeftOut) {
+TEST(Fields, DefaultValuesCanBeLeftOut) {
     Door door = Read(R"({"costs": [["Plank", 1]]})");
     EXPECT_EQ(ToJson(door, {.skipDefaults = true}).Dump(), R"({"costs":[{"item":"Plank"}]})");
     EXPECT_EQ(ToJson(Door(), {.skipDefaults = true}).Dump(), "{}");
 }
 
-TEST(Fields, ErrorsNameThePlaceAndTheWayOut) {
+TEST(Fields, ErrorsNameThePlaceAndSuggestAFix) {
     struct {
         const char* text;
         const char* error;
@@ -86,7 +86,7 @@ TEST(Fields, ErrorsNameThePlaceAndTheWayOut) {
     }
 }
 
-TEST(Fields, WhatComesFromOutsideMayHoldMore) {
+TEST(Fields, ExternalDataMayContainUnknownFields) {
     Door door = FromJson<Door>(Json::Parse(R"({"news": 1, "weight": null, "doorType": 1})"), "reply", false);
     EXPECT_EQ(door.weight_, 2.5f);
     EXPECT_EQ(door.Kind(), EDoor::Wood);

@@ -103,7 +103,7 @@ TEST(CollectionsTest, SortsShufflesAndSplits) {
     EXPECT_THAT(SplitBy(std::vector{5}, above4), ElementsAre(ElementsAre(5)));
 }
 
-TEST(CollectionsTest, NamesAreFoundAsAsked) {
+TEST(CollectionsTest, NamesAreFoundWithAndWithoutCase) {
     struct Named {
         std::string name;
         const std::string& Name() const { return name; }
@@ -178,7 +178,7 @@ TEST(GeometryTest, EllipsesAndAngles) {
     EXPECT_FALSE(IsInside(Rect{0, 0, 2.1f, 1}, Rect{0, 0, 2, 1}));
 }
 
-TEST(LayerMasksTest, RangedWeaponsMeetAllButThreeLayers) {
+TEST(LayerMasksTest, RangedWeaponsHitAllButThreeLayers) {
     EXPECT_EQ(std::popcount(~LayerMasks::RangeWeaponHitTargets), 3);
     EXPECT_FALSE(Layers::Has(LayerMasks::RangeWeaponHitTargets, Layers::AiLayer));
     EXPECT_TRUE(Layers::Has(LayerMasks::RangeWeaponHitTargets, Layers::ZombieHeadLayer));

@@ -25,7 +25,7 @@ std::string Answer(Chain& chain, int request = 0) {
     return response;
 }
 
-TEST(ProcessorChainTest, HandsOnInOrderUntilSomebodyAnswers) {
+TEST(ProcessorChainTest, ProcessorsRunInOrderUntilOneAnswers) {
     ProcessorChain<int, std::string> chain;
     EXPECT_EQ(Answer(chain), "");
     auto first = Write('a');

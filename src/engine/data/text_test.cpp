@@ -34,7 +34,7 @@ TEST(Text, Numbers) {
     EXPECT_EQ(ParseInt("-12"), -12);
 }
 
-TEST(Text, EnumsKnowTheirMembers) {
+TEST(Text, EnumsListTheirMembers) {
     EXPECT_EQ(ParseEnum<EFruit>("Plum"), static_cast<EFruit>(8));
     EXPECT_EQ(static_cast<int>(EFruit::Plum), 8);
     EXPECT_FALSE(ParseEnum<EFruit>("plum"));

@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(Device, KeepsItsIdentifierButNoTwoShareOne) {
+TEST(Device, TheIdentifierIsKeptAndUnique) {
     TemporaryFolder first, second;
     Files files(first.Path()), others(second.Path());
     auto identifier = DeviceInfo::OfThisMachine(files).identifier;

@@ -88,7 +88,7 @@ float Volume(const Mesh& mesh) {
     return volume;
 }
 
-TEST_F(ArtTest, BodiesAreClosedAndLookOutwards) {
+TEST_F(ArtTest, MeshesAreClosedAndFaceOutwards) {
     Write("meshes/a.json", R"({
         "post": [{ "shape": "cylinder", "sides": 4, "size": [2, 3, 2], "taper": 0.5 }],
         "posts": [{ "shape": "post", "times": 3, "step": [5, 0, 0] }],

@@ -65,7 +65,7 @@ const Color Red{1, 0, 0}, Green{0, 1, 0}, Blue{0, 0, 1}, Black{0, 0, 0}, White{}
 
 // --- its size ---
 
-TEST(Pace, TheWorldIsAsLargeAsThereIsTimeFor) {
+TEST(Pace, TheWorldIsDrawnSmallerWhenTimeIsShort) {
     Pace pace;
     auto settle = [&](float whole) { // `whole`: the time for a picture at full size
         for (int i = 0; i < 100; i++)
@@ -176,7 +176,7 @@ TEST_F(DisplayTest, CornersOutlinesSlicesAndClipping) {
     EXPECT_EQ(At(121, 31), Black);
 }
 
-TEST_F(DisplayTest, TextStandsWhereItIsAligned) {
+TEST_F(DisplayTest, TextIsDrawnWhereItIsAligned) {
     picture.hasWorld = false;
     struct {
         ETextAlign align;
@@ -205,7 +205,7 @@ TEST_F(DisplayTest, TextStandsWhereItIsAligned) {
     }
 }
 
-TEST_F(DisplayTest, MoreSizesThanTheAtlasHoldsStillShow) {
+TEST_F(DisplayTest, MoreImagesThanTheAtlasHoldsAreStillDrawn) {
     picture.hasWorld = false;
     Add({0, 0, 40, 40}, Red).image.name = "dot";
     for (int frame = 0; frame < 5; frame++) {
@@ -219,7 +219,7 @@ TEST_F(DisplayTest, MoreSizesThanTheAtlasHoldsStillShow) {
 
 // --- the world ---
 
-TEST_F(DisplayTest, NearThingsHideFarOnesAndMirroredOnesAreWhole) {
+TEST_F(DisplayTest, NearObjectsHideFarOnesAndMirroredOnesAreComplete) {
     LookAtOrigin();
     Put("box", {0, 0, 0}, {1, 1, 1}, Red);
     Put("box", {0, 0, 4}, {6, 2, 1}, Green);
@@ -249,7 +249,7 @@ TEST_F(DisplayTest, APitBesideTheLakeIsDry) {
     EXPECT_EQ(At(120, 80).b, 0) << "above its surface";
 }
 
-TEST_F(DisplayTest, SunShadowNightAndGlow) {
+TEST_F(DisplayTest, SunShadowNightAndGlowChangeTheLight) {
     LookAtOrigin();
     Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
     Draw();
@@ -278,7 +278,7 @@ TEST_F(DisplayTest, SunShadowNightAndGlow) {
     EXPECT_GT(At(100, 25).b, 0.7f);
 }
 
-TEST_F(DisplayTest, AGlowHidesBehindAWall) {
+TEST_F(DisplayTest, AWallHidesTheGlowBehindIt) {
     LookAtOrigin();
     picture.ambient = {Black, Black, Black};
     picture.sun.strength = 0;
@@ -291,7 +291,7 @@ TEST_F(DisplayTest, AGlowHidesBehindAWall) {
     EXPECT_GT(LightAt(100, 50), 0.5f);
 }
 
-TEST_F(DisplayTest, LessLightComesIntoCorners) {
+TEST_F(DisplayTest, CornersAreDarker) {
     LookAtOrigin();
     Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
     Put("box", {0, 0, -1.5f}, {20, 20, 1}, White); // a wall
@@ -339,7 +339,7 @@ TEST_F(DisplayTest, ALampLightsItsRoomAlone) {
     EXPECT_EQ(LightAt(100, 5), 0) << "before the turned room";
 }
 
-TEST_F(DisplayTest, ALanternLightsWhatIsAroundIt) {
+TEST_F(DisplayTest, ALanternLightsItsSurroundings) {
     LookAtOrigin();
     picture.sun.strength = 0;
     picture.ambient = {Black, Black, Black};
@@ -350,7 +350,7 @@ TEST_F(DisplayTest, ALanternLightsWhatIsAroundIt) {
     EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "further away";
 }
 
-TEST_F(DisplayTest, ATorchLightsWhatLiesBeforeIt) {
+TEST_F(DisplayTest, ATorchLightsWhatIsInFrontOfIt) {
     LookAtOrigin();
     picture.sun.strength = 0;
     picture.ambient = {Black, Black, Black};
@@ -363,7 +363,7 @@ TEST_F(DisplayTest, ATorchLightsWhatLiesBeforeIt) {
     EXPECT_EQ(LightAt(100, 25), 0) << "behind it";
 }
 
-TEST_F(DisplayTest, PlantsShineInTheLightOfWhatBurns) {
+TEST_F(DisplayTest, LanternsAndTorchesLightPlants) {
     LookAtOrigin();
     picture.sun.strength = 0;
     picture.ambient = {Black, Black, Black};
@@ -380,7 +380,7 @@ TEST_F(DisplayTest, PlantsShineInTheLightOfWhatBurns) {
 }
 
 /// If you change a rule of light in `shaders.h` or `painter/light.h`, this test reminds you of the other.
-TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
+TEST_F(DisplayTest, TheWorldLooksTheSameWithAndWithoutAGraphicsCard) {
     Daylight daylight(*resources);
     struct {
         const char* name;
@@ -431,7 +431,7 @@ TEST_F(DisplayTest, TheWorldLooksTheSameWithACardAndWithout) {
     }
 }
 
-TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
+TEST_F(DisplayTest, GlassImagesParticlesAndFogAreDrawn) {
     LookAtOrigin();
     picture.ambient = {White, White, White};
     picture.sun.strength = 0;
@@ -454,7 +454,7 @@ TEST_F(DisplayTest, GlassImagesParticlesAndFog) {
     EXPECT_LT(At(180, 50).g, 0.6f);
 }
 
-TEST_F(DisplayTest, PlantsStandBeforeGlassOrBehind) {
+TEST_F(DisplayTest, GlassCoversOnlyThePlantsBehindIt) {
     LookAtOrigin();
     picture.ambient = {White, White, White};
     picture.sun.strength = 0;
@@ -475,7 +475,7 @@ TEST_F(DisplayTest, PlantsStandBeforeGlassOrBehind) {
     EXPECT_LT(reddest(112, 125), 0.1f);
 }
 
-TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
+TEST_F(DisplayTest, FadedObjectsAreEvenlyTransparent) {
     LookAtOrigin();
     Put("box", {0, 0, 6}, {30, 30, 1}, Red);
     Put("box", {0, 0, 0}, {2, 2, 2}, Green);
@@ -496,7 +496,7 @@ TEST_F(DisplayTest, WhatFadesIsSeenThroughEvenlyAndShowsOneFace) {
     }
 }
 
-TEST_F(DisplayTest, WhatIsInTheWayDoesNotHideWhoFadesBehindIt) {
+TEST_F(DisplayTest, AFadedObjectStaysVisibleBehindAnother) {
     LookAtOrigin();
     Put("box", {0, 0, -1}, {1, 1, 1}, Green);
     Put("box", {0, 0, 1}, {4, 4, 1}, Blue);
@@ -509,7 +509,7 @@ TEST_F(DisplayTest, WhatIsInTheWayDoesNotHideWhoFadesBehindIt) {
     EXPECT_NEAR(At(100, 50).g, 0.1f, 0.02f);
 }
 
-TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
+TEST_F(DisplayTest, ObjectsInTheWayFadeAsAWhole) {
     LookAtOrigin();
     Clearing clearing{.ends = {Vector3{}, {}, {}}, .radius = 0.3f};
     struct {
@@ -535,7 +535,7 @@ TEST_F(DisplayTest, WhatIsInTheWayGivesWayAsAWhole) {
     }
 }
 
-TEST_F(DisplayTest, WhatBelongsToAThingFadesWithIt) {
+TEST_F(DisplayTest, AttachedPartsFadeWithTheirObject) {
     LookAtOrigin();
     Put("box", {0, 0, 6}, {30, 30, 1}, Red);
     Put("box", {0, 0, -1}, {0.6f, 0.6f, 0.2f}, Green); // on the line of sight
@@ -562,7 +562,7 @@ TEST_F(DisplayTest, WhatBelongsToAThingFadesWithIt) {
     }
 }
 
-TEST_F(DisplayTest, WhatIsNotSeenStillThrowsItsShadow) {
+TEST_F(DisplayTest, HiddenObjectsStillCastShadows) {
     LookAtOrigin();
     picture.sun.direction = {0, -0.2f, 1};
     Put("box", {0, 0, 6}, {30, 30, 1}, White);
@@ -577,7 +577,7 @@ TEST_F(DisplayTest, WhatIsNotSeenStillThrowsItsShadow) {
     }
 }
 
-TEST_F(DisplayTest, WhatIsHighAboveThePictureStillThrowsItsShadow) {
+TEST_F(DisplayTest, ObjectsAboveThePictureStillCastShadows) {
     LookAtOrigin();
     picture.sun.direction = {1, -1, 0};
     Put("plane", {0, -6, 10}, {60, 1, 60}, White); // ground far below the eye
@@ -711,7 +711,7 @@ TEST_F(DisplayTest, TheSampleIsTheSameEachTimeAndFitsEveryScreen) {
     if (!wanted) std::filesystem::remove_all(folder);
 }
 
-TEST(DisplayWindow, SaysWhenThereIsNoScreen) {
+TEST(DisplayWindow, ReportsAMissingScreen) {
     for (const char* screen : {"DISPLAY", "WAYLAND_DISPLAY"}) unsetenv(screen);
     Resources resources;
     Art art(resources);

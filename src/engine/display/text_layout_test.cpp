@@ -39,7 +39,7 @@ TEST(TextLayout, BreaksLinesAtSpacesAndOnlyLongWordsInside) {
     }
 }
 
-TEST(TextLayout, AnOwnWidthNeverBreaksAText) {
+TEST(TextLayout, TextIsNeverBrokenAtItsOwnWidth) {
     for (float size = 10; size < 40; size += 0.7f)
         for (const char* text : {"Craft a spear", "AVATAR To Yo", "1 / 10 <b>planks</b> left"}) {
             TextStyle style{.size = size};
@@ -62,7 +62,7 @@ TEST(TextLayout, TagsChangeTheLettersAndTakeNoPlace) {
     EXPECT_GT(TextLayout("<b>wood</b>", {}).Size().x, TextLayout("wood", {}).Size().x);
 }
 
-TEST(TextLayout, PlainTextLeavesOutOnlyTrueTags) {
+TEST(TextLayout, PlainTextLeavesOutOnlyValidTags) {
     struct {
         const char *text, *plain;
     } cases[] = {
@@ -76,7 +76,7 @@ TEST(TextLayout, PlainTextLeavesOutOnlyTrueTags) {
     for (auto& c : cases) EXPECT_EQ(PlainText(c.text), c.plain);
 }
 
-TEST(TextLayout, BrokenUtf8IsOneUnknownLetterEach) {
+TEST(TextLayout, EachBrokenUtf8SequenceIsOneUnknownLetter) {
     EXPECT_EQ(TextLayout("\xff\xc3", {}).Glyphs().size(), 2u);
     EXPECT_EQ(TextLayout("\xe2\x82", {}).Glyphs().size(), 1u);
 }

@@ -23,7 +23,7 @@ TEST_F(EntityIndexTest, OneEntityPerKey) {
     EXPECT_EQ(context.uidIndex.Find(2), nullptr);
 }
 
-TEST_F(EntityIndexTest, ASecondHolderOfAKeyIsRefused) {
+TEST_F(EntityIndexTest, ASecondEntityWithTheSameKeyIsRefused) {
     auto group = context.GetGroup(SampleMatcher::Uid());
     first.AddUid(1);
     EXPECT_THAT([&] { second.AddUid(1); },

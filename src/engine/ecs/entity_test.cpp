@@ -28,7 +28,7 @@ struct EntityTest : testing::Test {
     }
 };
 
-TEST_F(EntityTest, SlotsKeepTheirComponentsApart) {
+TEST_F(EntityTest, ComponentsDoNotMixWhenOthersAreAddedOrRemoved) {
     // In this order, each component moves the others.
     entity.AddUid(7);
     entity.AddHealth(3);
@@ -57,7 +57,7 @@ TEST_F(EntityTest, ErrorsNameComponentAndEntity) {
     EXPECT_THROW(entity.isPlayer(true), std::logic_error);
 }
 
-TEST_F(EntityTest, TellsEveryChangeAtOnceWithBothValues) {
+TEST_F(EntityTest, EveryChangeIsReportedAtOnceWithBothValues) {
     Subscription watching = Watch(entity);
     entity.ReplaceName("Ann");
     entity.ReplaceName("Ann"); // an equal value counts as a change too
@@ -73,7 +73,7 @@ TEST_F(EntityTest, TellsEveryChangeAtOnceWithBothValues) {
     EXPECT_EQ(trace, "Name Bob>none Player some>none ");
 }
 
-TEST_F(EntityTest, TheOldObjectCanBeReadUntilTheLastHandlerReturned) {
+TEST_F(EntityTest, TheOldValueIsReadableUntilTheLastHandlerReturns) {
     entity.ReplaceName("first");
     // The first handler replaces the component again, before the second one is told of the first change.
     Subscription replacing = entity.OnChange([&](Entity&, const ComponentChange&) {
@@ -106,7 +106,7 @@ TEST_F(EntityTest, AHandlerThatThrowsLosesNothing) {
     EXPECT_EQ(context.Count(), 0);
 }
 
-TEST_F(EntityTest, DestroyedEntitiesAreReusedOnlyWhenNobodyHoldsThem) {
+TEST_F(EntityTest, DestroyedEntitiesAreReusedOnlyWhenNotHeld) {
     entity.AddHealth(1);
     Held<SampleEntity> held(entity);
     int told = 0;
@@ -147,7 +147,7 @@ TEST_F(EntityTest, AContextTellsOfNewEntitiesAndStartsAfresh) {
     EXPECT_EQ(context.Count(), 2);
 }
 
-TEST_F(EntityTest, AnyNumberOfComponentsHasRoom) {
+TEST_F(EntityTest, EntitiesCanHaveAnyNumberOfComponents) {
     constexpr int count = 30'000;
     std::vector<SampleEntity*> entities;
     for (int i = 0; i < count; i++) {

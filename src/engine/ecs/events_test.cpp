@@ -38,7 +38,7 @@ struct EventsTest : testing::Test {
     }
 };
 
-TEST_F(EventsTest, AreToldOnceAFrameWithTheNewValues) {
+TEST_F(EventsTest, AreSentOnceAFrameWithTheNewValues) {
     entity.AddHealth(1);
     entity.ReplaceHealth(2);
     entity.AddHealthListener(a); // in time, as the frame is not over
@@ -51,7 +51,7 @@ TEST_F(EventsTest, AreToldOnceAFrameWithTheNewValues) {
     EXPECT_EQ(Run(), "");
 }
 
-TEST_F(EventsTest, AddedAndRemovedAreToldIfItIsStillSo) {
+TEST_F(EventsTest, AddedAndRemovedAreSentOnlyIfStillTrue) {
     entity.AddHealthListener(a);
     entity.AddHealthRemovedListener(b);
     entity.AddHealth(1);
@@ -63,7 +63,7 @@ TEST_F(EventsTest, AddedAndRemovedAreToldIfItIsStillSo) {
     EXPECT_EQ(Run(), "a:0=3 ");
 }
 
-TEST_F(EventsTest, AListenerMayChangeWhatItIsToldOf) {
+TEST_F(EventsTest, AListenerMayChangeTheReportedEntity) {
     SampleEntity& other = context.CreateEntity();
     struct Case {
         const char* what;

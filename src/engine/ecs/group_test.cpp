@@ -61,7 +61,7 @@ TEST_F(GroupTest, AMatcherNamesAllAnyAndNone) {
     EXPECT_EQ(M::AllOf(M::Health()), M::Health());
 }
 
-TEST_F(GroupTest, MembersStandInOrderOfJoining) {
+TEST_F(GroupTest, MembersAreInTheOrderTheyJoined) {
     auto group = context.GetGroup(SampleMatcher::Health());
     auto made = Create(4);
     for (int i : {2, 0, 3, 1}) made[i]->AddHealth(1);
@@ -104,7 +104,7 @@ TEST_F(GroupTest, ACopyHoldsItsEntities) {
     EXPECT_FALSE(copy[0]->hasHealth());
 }
 
-TEST_F(GroupTest, WhatCollectorsGather) {
+TEST_F(GroupTest, CollectorsGatherMatchingChanges) {
     using M = SampleMatcher;
     auto health = M::AllOf(M::Health()).NoneOf(M::Destroyed());
     struct Case {
@@ -151,7 +151,7 @@ TEST_F(GroupTest, CollectorsKeepTheOrderOfFirstChangesAndHoldTheirEntities) {
     EXPECT_THAT(Numbers(collector.Take()), ElementsAre(70));
 }
 
-TEST_F(GroupTest, ATriggerHoldsOnlyUnderItsConditions) {
+TEST_F(GroupTest, ATriggerAppliesOnlyUnderItsConditions) {
     using M = SampleMatcher;
     Collector collector(context, M::Health().Removed().If(M::Player()).Unless(M::Name()) | M::Uid().Added());
     SampleEntity& entity = context.CreateEntity();
@@ -167,7 +167,7 @@ TEST_F(GroupTest, ATriggerHoldsOnlyUnderItsConditions) {
     EXPECT_TRUE(collector.Matches(entity)) << "the other part has none";
 }
 
-TEST_F(GroupTest, ADeactivatedCollectorDropsWhatItHad) {
+TEST_F(GroupTest, ADeactivatedCollectorDropsItsEntities) {
     auto collector = std::make_unique<Collector>(context, SampleMatcher::Health().Added());
     auto made = Create(3);
     made[0]->AddHealth(1);

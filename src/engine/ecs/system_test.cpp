@@ -47,7 +47,7 @@ struct FeatureTest : testing::Test {
     }
 };
 
-TEST_F(FeatureTest, TheListMayChangeWhileItIsWalked) {
+TEST_F(FeatureTest, TheListMayChangeWhileItRuns) {
     struct Case {
         const char* what;
         std::function<void()> act; // called by the middle one of three
@@ -71,7 +71,7 @@ TEST_F(FeatureTest, TheListMayChangeWhileItIsWalked) {
     }
 }
 
-TEST_F(FeatureTest, NeighboursAreFoundByTheirExactClassInEachPhase) {
+TEST_F(FeatureTest, SystemsAreInsertedBesideAnExactClass) {
     Cleaner cleaner(trace);
     feature.Add(a);
     EXPECT_THAT([&] { feature.AddBefore<Step>(b); },
@@ -93,7 +93,7 @@ TEST_F(FeatureTest, AGroupTakesPartInAllPhasesOfItsParent) {
     EXPECT_EQ(trace, "aebc");
 }
 
-TEST_F(FeatureTest, ASystemThatThrowsEndsThePhaseForThisTime) {
+TEST_F(FeatureTest, AThrowingSystemEndsThePhaseOnce) {
     feature.Add(a);
     feature.Add(b);
     a.act = [] { throw std::runtime_error("no"); };
@@ -135,7 +135,7 @@ struct ReactiveSystemTest : testing::Test {
     SampleEntity& other = context.CreateEntity();
 };
 
-TEST_F(ReactiveSystemTest, HandlesWhatPassesNowInItsNextRun) {
+TEST_F(ReactiveSystemTest, HandlesEntitiesThatMatchWhenItRuns) {
     auto system = CreateSystem<DoublingSystem>(context);
     player.AddHealth(1);
     other.AddHealth(1);
@@ -156,7 +156,7 @@ TEST_F(ReactiveSystemTest, HandlesWhatPassesNowInItsNextRun) {
     EXPECT_EQ(&context.CreateEntity(), &player);
 }
 
-TEST_F(ReactiveSystemTest, AnUnarmedSystemIsNotSilent) {
+TEST_F(ReactiveSystemTest, ASystemWithoutATriggerThrows) {
     DoublingSystem system(context);
     EXPECT_THAT([&] { RunOnce(system); }, ThrowsMessage<std::logic_error>("[DoublingSystem] was never armed"));
 }
@@ -178,7 +178,7 @@ TEST_F(ReactiveSystemTest, AGroupSwitchesAllItsReactiveSystems) {
     EXPECT_EQ(player.health().Value, 2);
 }
 
-TEST_F(ReactiveSystemTest, AGroupRunsThoseThatHaveSomethingToDo) {
+TEST_F(ReactiveSystemTest, AGroupRunsOnlySystemsWithWork) {
     struct Relay final : AReactiveSystemWithPool<SampleEntity> {
         std::string& trace;
         Relay(SampleContext& context, std::string& t) : AReactiveSystemWithPool(context), trace(t) {}
@@ -223,7 +223,7 @@ TEST_F(ReactiveSystemTest, AGroupRunsThoseThatHaveSomethingToDo) {
     EXPECT_EQ(trace, "b.+aa");
 }
 
-TEST_F(ReactiveSystemTest, ASingleCommandIsHandledAndAllAreFlagged) {
+TEST_F(ReactiveSystemTest, OnlyOneOfSeveralSingleCommandsIsHandled) {
     struct System final : ADoubling<ASingleDestroyedReactiveSystem<SampleEntity>> {
         explicit System(SampleContext& context) : ADoubling(context) {}
         void ExecuteOne(SampleEntity& entity) override { handled.push_back(entity.CreationIndex()); }
@@ -240,7 +240,7 @@ TEST_F(ReactiveSystemTest, ASingleCommandIsHandledAndAllAreFlagged) {
     EXPECT_TRUE(player.isDestroyed() && other.isDestroyed());
 }
 
-TEST_F(ReactiveSystemTest, AFixedOneRunsInFixedSteps) {
+TEST_F(ReactiveSystemTest, AFixedSystemRunsInFixedSteps) {
     struct System final : ADoubling<FixedReactiveSystem<SampleEntity>> {
         explicit System(SampleContext& context) : ADoubling(context) {}
         void Execute(std::span<SampleEntity* const> entities) override {
@@ -256,7 +256,7 @@ TEST_F(ReactiveSystemTest, AFixedOneRunsInFixedSteps) {
     EXPECT_THAT(system->handled, ElementsAre(1));
 }
 
-TEST(IntervalExecuteSystem, CarriesTheRestOver) {
+TEST(IntervalExecuteSystem, CarriesOverRemainingTime) {
     struct FakeTime : ITimeProvider {
         float delta = 0;
         float Time() const override { return 0; }
@@ -278,7 +278,7 @@ TEST(IntervalExecuteSystem, CarriesTheRestOver) {
     EXPECT_THAT(runs, ElementsAre(0, 0, 1, 1, 4, 5));
 }
 
-TEST(JobFixedSystem, HandlesEachEntityOnceAndBringsTheExceptionHome) {
+TEST(JobFixedSystem, HandlesEachEntityOnceAndRethrowsExceptions) {
     SampleContext context;
     struct System final : JobFixedSystem<SampleEntity> {
         std::array<int, 5> handled{}; // each written by one thread at a time

@@ -15,7 +15,7 @@ struct FileHandlingTest : testing::Test {
     LogCapture log;
 };
 
-TEST_F(FileHandlingTest, WritesWhatIsInUseAndLogsWhatFails) {
+TEST_F(FileHandlingTest, WritesReadsAndLogsFailures) {
     DataPool pool;
     EXPECT_EQ(pool.Buffer.size(), 2097152u);
     auto file = folder.Path() / "saves" / "state";
@@ -41,7 +41,7 @@ TEST_F(FileHandlingTest, WritesWhatIsInUseAndLogsWhatFails) {
     EXPECT_FALSE(FileUtils::DeleteFile(files, folder.Path() / "new" / "text"));
 }
 
-TEST_F(FileHandlingTest, Base64AndGZipGiveBackWhatTheyGot) {
+TEST_F(FileHandlingTest, Base64AndGZipRestoreTheirInput) {
     for (auto [plain, base64] :
          {std::pair("", ""), {"M", "TQ=="}, {"Ma", "TWE="}, {"Man", "TWFu"}, {"\xff\xfe?>", "//4/Pg=="}}) {
         EXPECT_EQ(Base64Encode(plain), base64);
@@ -67,7 +67,7 @@ struct Record {
     FIELDS(Record, name, place, rotation)
 };
 
-TEST_F(FileHandlingTest, ARecordIsKeptAsOneLineOfBase64) {
+TEST_F(FileHandlingTest, ARecordIsSavedAsOneLineOfBase64) {
     LocalStorageDao<Record> dao(files, "/record");
     EXPECT_EQ(dao.Load(), nullptr);
     dao.Save({"Anna", Vector3{1, 2, 3}});
@@ -79,7 +79,7 @@ TEST_F(FileHandlingTest, ARecordIsKeptAsOneLineOfBase64) {
     EXPECT_EQ(dao.Load(), nullptr);
 }
 
-TEST(VectorJsonTest, ComponentsStandBetweenBars) {
+TEST(VectorJsonTest, ComponentsAreSeparatedByBars) {
     const JsonConverter converters[] = {Vector2JsonConverter, Vector3JsonConverter, QuaternionJsonConverter};
     Record record{"", Vector3{1.5f, 0, -2}};
     Json json = ToJson(record, {.converters = converters});

@@ -53,7 +53,7 @@ TEST_F(FilesTest, WholeFiles) {
 }
 
 /// Somebody else may have made the folder.
-TEST_F(FilesTest, NothingIsReadOrWrittenThroughALink) {
+TEST_F(FilesTest, LinksAreNeitherReadNorWritten) {
     auto letter = folder.Path() / "letter", link = files.DataFolder() / "link";
     WriteSafely(files, letter, "mine");
     std::filesystem::create_symlink(letter, link);
@@ -72,7 +72,7 @@ TEST_F(FilesTest, NothingIsReadOrWrittenThroughALink) {
     EXPECT_THROW(files.Exists(files.DataFolder() / "loop" / "text"), FileError) << "nobody can tell";
 }
 
-TEST_F(FilesTest, OneGameInOneFolder) {
+TEST_F(FilesTest, OnlyOneGameCanUseAFolder) {
     {
         FolderLock lock(folder.Path());
         EXPECT_THROW(FolderLock second(folder.Path()), FileError);
@@ -80,7 +80,7 @@ TEST_F(FilesTest, OneGameInOneFolder) {
     FolderLock next(folder.Path());
 }
 
-TEST_F(FilesTest, AWriteThatIsKilledLeavesTheOldTextOrTheNew) {
+TEST_F(FilesTest, AKilledWriteLeavesTheOldOrTheNewText) {
     KilledFiles::AtEveryStep(
         files, [&] { Write("text", "the old one"); },
         [&](IFiles& killed) { WriteSafely(killed, files.DataFolder() / "text", "the new one"); },
@@ -118,7 +118,7 @@ TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
 }
 
 /// Somebody has put folders and links there, with the names of the game's files.
-TEST_F(FilesTest, WhatIsNoFileIsSetAsideAndStandsInNobodysWay) {
+TEST_F(FilesTest, ObjectsThatAreNotFilesAreSetAside) {
     auto path = [this](std::string_view name) { return files.DataFolder() / name; };
     for (int round : {1, 2}) {
         for (auto name : {"text", "text.tmp", "text.bak", "text.bak.tmp"}) {
@@ -136,7 +136,7 @@ TEST_F(FilesTest, WhatIsNoFileIsSetAsideAndStandsInNobodysWay) {
     }
 }
 
-TEST_F(FilesTest, DamagedPreferencesAreKeptAndThoseBeforeCount) {
+TEST_F(FilesTest, DamagedPreferencesAreKeptAndTheOlderOnesUsed) {
     constexpr const char* damaged = "{ \"coins\": 5, ";
     auto coins = [&](int expected, int written) {
         LogCapture log;
@@ -154,7 +154,7 @@ TEST_F(FilesTest, DamagedPreferencesAreKeptAndThoseBeforeCount) {
     coins(8, 8);
 }
 
-TEST_F(FilesTest, WhatStandsInPreferencesForgesNoLineOfTheLog) {
+TEST_F(FilesTest, PreferencesCannotForgeLinesOfTheLog) {
     LogCapture log;
     for (const char* text : {R"({ "a\nerror: [Shop] b": [] })", R"({ "a\nb": 1, "a\nb": 2 })"}) {
         Write("preferences.json", text);
@@ -165,7 +165,7 @@ TEST_F(FilesTest, WhatStandsInPreferencesForgesNoLineOfTheLog) {
 }
 
 /// The fault may be gone at the next start.
-TEST_F(FilesTest, PreferencesThatCannotBeReadStayAsTheyAre) {
+TEST_F(FilesTest, UnreadablePreferencesStayUnchanged) {
     Preferences(files, loop).SetInt("coins", 5);
     std::string before = Text("preferences.json");
     for (bool isForGood : {false, true}) {
@@ -182,7 +182,7 @@ TEST_F(FilesTest, PreferencesThatCannotBeReadStayAsTheyAre) {
     }
 }
 
-TEST_F(FilesTest, PreferencesWaitForTheDisk) {
+TEST_F(FilesTest, PreferencesAreSavedOnceTheDiskWorksAgain) {
     LogCapture log;
     FailingFiles disk(files, 100, {"No space left on device", true, true});
     Preferences preferences(disk, loop);

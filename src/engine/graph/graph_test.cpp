@@ -68,7 +68,7 @@ TEST(Graph, ConnectionsAreWalkedFromBothEnds) {
     EXPECT_FALSE(c.output.First<Town>());
 }
 
-TEST(Graph, ValuesStandInTheFileOrComeFromOtherNodes) {
+TEST(Graph, ValuesComeFromTheFileOrFromOtherNodes) {
     Graph graph;
     graph.Read(Json::Parse(R"({
         "small": {"Order": {"amount": 2, "goods": "coal"}},

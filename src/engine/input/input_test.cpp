@@ -34,7 +34,7 @@ TEST_F(InputTest, KeysArePressedInOneFrameAndHeldInSeveral) {
     EXPECT_FALSE(input.IsHeld(EKey::Tab) || input.IsHeld(EMouseButton::Right));
 }
 
-TEST_F(InputTest, TheMouseIsAFingerUnlessItsCursorIsLocked) {
+TEST_F(InputTest, TheMouseIsAFingerUnlessItIsLocked) {
     auto touches = [&] {
         Frame();
         std::string all;
@@ -57,7 +57,7 @@ TEST_F(InputTest, TheMouseIsAFingerUnlessItsCursorIsLocked) {
 }
 
 /// Some systems report that the fingers were lifted once a call has begun, others never do.
-TEST_F(InputTest, ACallTakesAllFingersAway) {
+TEST_F(InputTest, APhoneCallEndsAllTouches) {
     using enum DisplayEvent::Kind;
     for (bool isTold : {false, true}) {
         std::vector<DisplayEvent> events{{FingerDown, {5, 6}, {}, 3}, {FingerDown, {7, 8}, {}, 4}, {FocusLost}};
@@ -70,7 +70,7 @@ TEST_F(InputTest, ACallTakesAllFingersAway) {
     }
 }
 
-TEST_F(InputTest, WindowsTellWhatHappens) {
+TEST_F(InputTest, WindowEventsReachTheInput) {
     using enum DisplayEvent::Kind;
     std::pair<const char*, EKey> keys[] = {{"W", EKey::W},          {"1", EKey::Digit1}, {"Left Shift", EKey::Shift},
                                            {"Return", EKey::Enter}, {"F5", EKey::F5},    {"Left", EKey::Left}};

@@ -37,18 +37,18 @@ TEST_F(LoadingChainTest, FramesAreCounted) {
     EXPECT_EQ(Frames(), 5);
 }
 
-TEST_F(LoadingChainTest, EveryKindOfFrameComes) {
+TEST_F(LoadingChainTest, EveryTypeOfFrameOccurs) {
     for (EFrameType type : AllOf<EFrameType>()) chain.ScheduleOn(type).ScheduleInterval(2, type);
     EXPECT_LT(Frames(), 20);
 }
 
-TEST_F(LoadingChainTest, ADelayIsInRealTime) {
+TEST_F(LoadingChainTest, ADelayUsesRealTime) {
     engine.clock.TimeScale(0);
     chain.ScheduleDelay(1);
     EXPECT_NEAR(Frames(), 10, 1);
 }
 
-TEST_F(LoadingChainTest, ASceneStandsReadyBeforeItComesToLife) {
+TEST_F(LoadingChainTest, ASceneIsLoadedBeforeItIsActivated) {
     chain.Preload({"Village"}, 2);
     float highest = 0;
     auto progress = engine.loop.On(EPhase::EndOfFrame, [&] {
@@ -59,7 +59,7 @@ TEST_F(LoadingChainTest, ASceneStandsReadyBeforeItComesToLife) {
     EXPECT_EQ(processor.Progress(), 1);
 }
 
-TEST_F(LoadingChainTest, SeveralScenesAreOneStep) {
+TEST_F(LoadingChainTest, SeveralScenesLoadInOneStep) {
     chain.Preload({"Village", "Game"});
     EXPECT_LT(Frames(), 10);
     EXPECT_EQ(engine.scenes.Loaded().size(), 2u);
@@ -70,7 +70,7 @@ TEST_F(LoadingChainTest, NoScenesAreLoadedAtOnce) {
     EXPECT_EQ(Frames(), 0);
 }
 
-TEST_F(LoadingChainTest, WhatIsNotLoadedNeedsNoUnloading) {
+TEST_F(LoadingChainTest, ASceneThatIsNotLoadedNeedsNoUnloading) {
     chain.UnloadScene("Village");
     EXPECT_EQ(Frames(), 1);
 }

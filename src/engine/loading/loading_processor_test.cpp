@@ -43,7 +43,7 @@ TEST_F(LoadingProcessorTest, StepsFollowEachOtherNowOrLater) {
     EXPECT_THROW(processor.DoProcess(), std::logic_error);
 }
 
-TEST_F(LoadingProcessorTest, ASecondCompletionStartsNothing) {
+TEST_F(LoadingProcessorTest, ASecondCompletionIsIgnored) {
     std::function<void()> last;
     processor.AddProcess<Step>([&](auto complete) {
         complete();
@@ -58,7 +58,7 @@ TEST_F(LoadingProcessorTest, ASecondCompletionStartsNothing) {
     EXPECT_EQ(trace, "a");
 }
 
-TEST_F(LoadingProcessorTest, AFailureEndsTheRoadAndIsTold) {
+TEST_F(LoadingProcessorTest, AFailureEndsLoadingAndIsReported) {
     auto fail = [](auto) { throw std::runtime_error("no such scene"); };
     processor.AddProcess<Step>(Write('a')).AddProcess<Step>(fail).AddProcess<Step>(Write('b'));
     processor.DoProcess();

@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(LogWindowTest, TenPassInAHundredMilliseconds) {
+TEST(LogWindowTest, OnlyTenLinesPassInAHundredMilliseconds) {
     auto start = LogWindow::Clock::now();
     LogWindow window(10, start);
     auto passed = [&](int count, int milliseconds) {
@@ -34,7 +34,7 @@ TEST(LoggerWrapperTest, ManyLinesDoNotHideAnException) {
     EXPECT_EQ(log.Messages().size(), before + 1000);
 }
 
-TEST(LogTest, NothingInALineMovesTheTerminal) {
+TEST(LogTest, LinesContainNoControlCharacters) {
     LogCapture log;
     Log::Error("{0}", "a\x1B[2Jb\x7F\xC2\x9B"
                       "1mc\rd\te\n\u00E4\u2026");

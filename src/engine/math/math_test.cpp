@@ -19,7 +19,7 @@ TEST(Math, EulerAnglesComeBackInFullTurns) {
         ExpectNear(Quaternion::Euler(e).EulerAngles(), e, 0.05f);
 }
 
-TEST(Math, LookRotationLooksThere) {
+TEST(Math, LookRotationPointsInItsDirection) {
     for (Vector3 d : {Vector3{1, 0, 0}, {0, 0, -1}, {1, 2, 3}, {0, 1, 0}, {0, -1, 0}, {-1, -2, 0.5f}})
         ExpectNear(Quaternion::LookRotation(d) * Vector3::Forward(), d.Normalized());
 }

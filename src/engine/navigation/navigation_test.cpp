@@ -42,7 +42,7 @@ struct NavigationTest : testing::Test {
     }
 };
 
-TEST_F(NavigationTest, PlacesOnTheMesh) {
+TEST_F(NavigationTest, PointsAreFoundOnTheMesh) {
     NavMeshHit hit{{7, 7, 7}, 7};
     EXPECT_FALSE(navigation.SamplePosition({}, hit, 100));
     Box({0, -0.5f, 0}, {20, 1, 20});
@@ -72,7 +72,7 @@ TEST_F(NavigationTest, PlacesOnTheMesh) {
 }
 
 /// Pools keep unused objects there.
-TEST_F(NavigationTest, WhatLiesFarBelowTakesNobodysGround) {
+TEST_F(NavigationTest, ObjectsFarBelowDoNotBlockTheGround) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Surface();
     Box({0, -5000, 0}, Vector3::One());
@@ -98,7 +98,7 @@ TEST_F(NavigationTest, PathsGoRoundWallsAndAcrossSlopes) {
     EXPECT_EQ(PathTo({-5, 0, 30}, {-5, 0, 0}), NavMeshPathStatus::Invalid);
 }
 
-TEST_F(NavigationTest, ADoorCarvesWhileItOpens) {
+TEST_F(NavigationTest, AMovingDoorBlocksTheWay) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Box({-5.55f, 1, 0}, {8.9f, 2, 0.2f});
     Box({5.55f, 1, 0}, {8.9f, 2, 0.2f}); // leaves a gap of 2.2 m at x −1.1 to 1.1
@@ -213,7 +213,7 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
 }
 
 /// Also works where tiles of the mesh meet, and the way has a bend of a few centimetres.
-TEST_F(NavigationTest, AgentsStopBeforeWhomTheyFollow) {
+TEST_F(NavigationTest, AgentsStopShortOfTheirTarget) {
     Box({0, -0.5f, 0}, {40, 1, 40});
     Surface();
     for (const Vector3& goal : {Vector3{3, 0, 3}, {0.2f, 0, 0}, {0.1f, 0, 7.2f}, {-7, 0, -7.2f}})

@@ -233,7 +233,7 @@ TEST_F(HttpTest, GetsAndPosts) {
     EXPECT_TRUE(seen.ends_with("\r\n\r\n" + body));
 }
 
-TEST_F(HttpTest, FailuresAreNoAnswers) {
+TEST_F(HttpTest, FailuresHaveAReasonAndNoStatus) {
     Server silent(WaitForTheClientToGo);
     Server longWinded(Web([](auto&) { return Answer("200 OK", std::string(2000, 'x')); }));
     Server broken(Web([](auto&) { return "HTTP/1.1 200 OK\r\nContent-Length: 50\r\n\r\nhal"s; }));
@@ -256,7 +256,7 @@ TEST_F(HttpTest, FailuresAreNoAnswers) {
     }
 }
 
-TEST_F(HttpTest, ASecretStaysBetweenTwo) {
+TEST_F(HttpTest, SecretsAreSentOnlyOverPrivateConnections) {
     for (auto& [url, isPrivate] : {std::pair("https://logs.example/in", true),
                                    {"http://127.0.0.1:80/in", true},
                                    {"http://localhost/in", true},
@@ -295,7 +295,7 @@ TEST_F(HttpTest, AsksForACertificate) {
     EXPECT_EQ(served, 0);
 }
 
-TEST_F(HttpTest, OnlyAKnownServerSaysWhereThePlayerIs) {
+TEST_F(HttpTest, OnlyATrustedServerTellsTheLocation) {
     EXPECT_TRUE(Resources().Load<WebAddresses>("web_addresses").geoIp.starts_with("https://"));
     OwnCertificate certificate;
     Server server(Web([](auto&) { return Answer("200 OK", R"({"geoplugin_city": "Oslo"})"); }), certificate.context);
@@ -323,7 +323,7 @@ TEST_F(HttpTest, OnlyAKnownServerSaysWhereThePlayerIs) {
     std::filesystem::remove(trusted);
 }
 
-TEST_F(HttpTest, ADroppedRequestTellsNobody) {
+TEST_F(HttpTest, ADroppedRequestReportsNothing) {
     bool told = false;
     std::atomic<bool> left = false;
     Server silent([&](Line& line) {
@@ -401,7 +401,7 @@ TEST(Sockets, ALineToAnotherMachineIsEncrypted) {
     EXPECT_EQ(first, "\x16\x03") << "the greeting of TLS";
 }
 
-TEST(Sockets, WhatCannotConnectSaysSo) {
+TEST(Sockets, FailedConnectionsAreReported) {
     Sockets sockets;
     Heard tcp, web, udp;
     int port = ClosedPort();
@@ -412,7 +412,7 @@ TEST(Sockets, WhatCannotConnectSaysSo) {
     EXPECT_THROW(sockets.ConnectWebSocket("http://127.0.0.1", {}, false), std::invalid_argument);
 }
 
-TEST(Sockets, AClosedSocketIsSilent) {
+TEST(Sockets, AClosedSocketReportsNothing) {
     Heard heard, end;
     Server server([&](Line& line) {
         Echo(line);
@@ -489,7 +489,7 @@ TEST(Sockets, WebSocketsCarryWholeMessages) {
     EXPECT_EQ(frames, (std::vector{"\x82short"s, "\x82" + middle, "\x82" + longOne, "\x8aping"s, "\x88"s}));
 }
 
-TEST(Sockets, AServerThatSpeaksNoWebSocketIsLeft) {
+TEST(Sockets, AServerWithInvalidWebSocketFramesIsLeft) {
     struct {
         std::string_view frames;
         std::string_view end;

@@ -25,7 +25,7 @@ struct Row {
     FIELDS(Row, n)
 };
 
-TEST_F(WebTest, AnswersAreReadOrSayWhyNot) {
+TEST_F(WebTest, AnswersAreReadOrReportedAsFailures) {
     WebRequester<Row> requester(http);
     struct Case {
         HttpAnswer answer;
@@ -73,7 +73,7 @@ TEST_F(WebTest, TheConnectionIsFineOnlyIfTheServiceAnswers200) {
     EXPECT_EQ(trace, "+---");
 }
 
-TEST_F(WebTest, ALocationIsAskedForOnceADay) {
+TEST_F(WebTest, TheLocationIsRequestedOnceADay) {
     Clock clock;
     DateTimeService time(clock);
     InMemoryPlayerPrefsManager prefs;
@@ -104,12 +104,12 @@ TEST_F(WebTest, ALocationIsAskedForOnceADay) {
     EXPECT_EQ(http.requests.size(), 4u);
 }
 
-TEST_F(WebTest, AMailKeepsItsBlanksAndSigns) {
+TEST_F(WebTest, AMailKeepsSpacesAndSpecialCharacters) {
     MailService(device).Open({"help@x.org", "Lost items", "1+1 & ü"});
     EXPECT_THAT(device.openedUrls, ElementsAre("mailto:help%40x.org?subject=Lost%20items&body=1%2B1%20%26%20%C3%BC"));
 }
 
-TEST_F(WebTest, ATableIsFetchedWithThePassword) {
+TEST_F(WebTest, ATableIsFetchedWithItsPassword) {
     SpreadsheetConnection connection(http, {"https://sheets", "id 1", "s&cret"});
     Spreadsheet spreadsheet(connection);
     std::string table;

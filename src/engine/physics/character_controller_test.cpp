@@ -36,7 +36,7 @@ struct CharacterControllerTest : testing::Test {
 
 constexpr Vector3 Push{0, -1.002f, 0}; // holds the player down in each frame
 
-TEST_F(CharacterControllerTest, StandsOnTheFloorWhilePushed) {
+TEST_F(CharacterControllerTest, StaysOnTheFloorWhilePushed) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     Walker({0, 0.5f, 0});
     for (int i = 0; i < 500; i++) {
@@ -48,7 +48,7 @@ TEST_F(CharacterControllerTest, StandsOnTheFloorWhilePushed) {
     EXPECT_LT(Distance(at->Position(), {10, 0, 5}), 0.01f);
 }
 
-TEST_F(CharacterControllerTest, TheFirstCentimetreOfAJumpIsOffTheFloor) {
+TEST_F(CharacterControllerTest, AJumpLeavesTheFloorAtOnce) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     Box({0, 3, 0}, {50, 1, 50});
     Walker({});
@@ -76,7 +76,7 @@ TEST_F(CharacterControllerTest, SlidesAlongWalls) {
     EXPECT_NEAR(at->Position().z, 1.2f, 5e-3f);
 }
 
-TEST_F(CharacterControllerTest, ClimbsStairsAndWhatIsNotTooSteep) {
+TEST_F(CharacterControllerTest, ClimbsStairsAndGentleSlopes) {
     struct {
         const char* what;
         float step, slope;
@@ -183,7 +183,7 @@ TEST_F(CharacterControllerTest, RidesOnAMovingTrain) {
     EXPECT_NEAR(at->LocalPosition().z, 4.6f, 0.01f);
 }
 
-TEST_F(CharacterControllerTest, AcceptsTeleportsAndComesOutOfWalls) {
+TEST_F(CharacterControllerTest, AcceptsTeleportsAndMovesOutOfWalls) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     Box({5, 1, 0}, {1, 2, 10});
     Walker({});
@@ -207,7 +207,7 @@ TEST_F(CharacterControllerTest, AcceptsTeleportsAndComesOutOfWalls) {
     EXPECT_NEAR(at->Position().y, 0, 5e-3f);
 }
 
-TEST_F(CharacterControllerTest, IsSolidItself) {
+TEST_F(CharacterControllerTest, IsSolidForRays) {
     Walker({0, 0, 5});
     RaycastHit hit;
     ASSERT_TRUE(engine.physics.Raycast({0, 1, 0}, {0, 0, 1}, hit));
@@ -218,7 +218,7 @@ TEST_F(CharacterControllerTest, IsSolidItself) {
     EXPECT_NEAR(hit.distance, 5.7f, 1e-3f);
 }
 
-TEST_F(CharacterControllerTest, NeverEndsInsideClutter) {
+TEST_F(CharacterControllerTest, NeverEndsInsideObstacles) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     uint32_t random = 1;
     auto next = [&](float from, float to) {

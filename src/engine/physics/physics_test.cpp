@@ -38,7 +38,7 @@ struct Notes : Component, ITriggerListener, IContactListener {
     std::string Take() { return std::exchange(text, {}); }
 };
 
-TEST_F(PhysicsTest, RaysFindTheNearestThatTheyMaySee) {
+TEST_F(PhysicsTest, RaysFindTheNearestColliderOfTheirLayers) {
     Box("Wall", {0, 0, 5}, {2, 2, 1});
     Box("Loot", {0, 0, 3}, {1, 1, 1}, "Interactable").IsTrigger(true);
     Box("Ghost", {0, 0, 2}, {1, 1, 0.2f}, "Ignore Raycast");
@@ -134,7 +134,7 @@ TEST_F(PhysicsTest, TerrainIsSolidFromAbove) {
     EXPECT_NEAR(terrain.Bounds().Max().x, 14, 1e-4f);
 }
 
-TEST_F(PhysicsTest, TriggersTellWhoComesAndGoes) {
+TEST_F(PhysicsTest, TriggersReportWhoEntersAndLeaves) {
     SceneObject& zone = Box("Zone", {}, {4, 4, 4}).GetObject();
     zone.Get<Collider>()->IsTrigger(true);
     auto& notes = zone.Add<Notes>();
@@ -172,7 +172,7 @@ TEST_F(PhysicsTest, TriggersTellWhoComesAndGoes) {
     EXPECT_EQ(notes.Take(), "-Walker -Feet ");
 }
 
-TEST_F(PhysicsTest, WhatIsPutBesideSomebodyAtRestIsFoundAtOnce) {
+TEST_F(PhysicsTest, ATriggerMovedOverARestingObjectFindsItAtOnce) {
     SceneObject& waiting = Box("Waiting", {}, {1, 1, 1}).GetObject();
     waiting.Add<Rigidbody>().IsKinematic(true);
     Steps(10);
@@ -190,7 +190,7 @@ TEST_F(PhysicsTest, WhatIsPutBesideSomebodyAtRestIsFoundAtOnce) {
     EXPECT_EQ(heard.Take(), "+Waiting ");
 }
 
-TEST_F(PhysicsTest, LayersDecideWhoMeets) {
+TEST_F(PhysicsTest, LayersDecideWhichObjectsCollide) {
     SceneObject& ghost = Box("Ghost", {}, {1, 1, 1}, "BuildingTrigger").GetObject();
     ghost.Get<Collider>()->IsTrigger(true);
     ghost.Add<Rigidbody>().IsKinematic(true);
@@ -208,7 +208,7 @@ TEST_F(PhysicsTest, LayersDecideWhoMeets) {
     EXPECT_EQ(notes.Take(), "-Other ");
 }
 
-TEST_F(PhysicsTest, ListenersMaySwitchOffWhatTheyHearOf) {
+TEST_F(PhysicsTest, ListenersMaySwitchOffReportedObjects) {
     struct Eater : Component, ITriggerListener {
         int eaten = 0;
         void OnTriggerEnter(Collider& other) override {
@@ -261,7 +261,7 @@ TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
 }
 
 /// It falls over an edge, and spins.
-TEST(PhysicsRepeats, WhoIsHeldInItsFlightFliesOnAsBefore) {
+TEST(PhysicsRepeats, AThrownObjectContinuesItsFlightAfterAPause) {
     auto fall = [](int held) {
         Engine engine;
         auto steps = [&](int count) {

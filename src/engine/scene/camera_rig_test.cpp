@@ -26,7 +26,7 @@ struct CameraRigTest : testing::Test {
     }
 };
 
-TEST_F(CameraRigTest, TheCameraLooksThroughTheEyeThatIsSwitchedOn) {
+TEST_F(CameraRigTest, TheCameraUsesTheVirtualCameraThatIsSwitchedOn) {
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
 
     auto& inside = engine.scenes.Create("Inside").Add<VirtualCamera>();
@@ -46,7 +46,7 @@ TEST_F(CameraRigTest, TheCameraLooksThroughTheEyeThatIsSwitchedOn) {
     Expect({-1.5f, 1.5f, -0.5f}, {0, 1, 0});
 }
 
-TEST_F(CameraRigTest, AWallPushesTheCameraNearerAndCloserPastTheHead) {
+TEST_F(CameraRigTest, AWallPushesTheCameraCloserToTheHead) {
     SceneObject& wall = engine.scenes.Create("Wall");
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({0.2f, 5, 5});
@@ -55,7 +55,7 @@ TEST_F(CameraRigTest, AWallPushesTheCameraNearerAndCloserPastTheHead) {
     Expect({-0.7f, 1.5f, -0.34f}, {1, 0, 0});
 }
 
-TEST_F(CameraRigTest, WithTheBackToAWallMoreIsSeen) {
+TEST_F(CameraRigTest, AWallBehindThePlayerWidensTheView) {
     behind.radius = 0.15f;
     behind.widening = 14;
     behind.offset = {0.5f, 0, -3.5f};
@@ -69,7 +69,7 @@ TEST_F(CameraRigTest, WithTheBackToAWallMoreIsSeen) {
     EXPECT_EQ(camera.fieldOfView, 74);
 }
 
-TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
+TEST_F(CameraRigTest, WallsStopTheCameraButSmallObjectsDoNot) {
     SceneObject& thing = engine.scenes.Create("Thing");
     auto& box = thing.Add<BoxCollider>();
     struct {
@@ -99,7 +99,7 @@ TEST_F(CameraRigTest, TheCameraKeepsAwayFromWallsAndNotFromWhatIsSmall) {
     }
 }
 
-TEST_F(CameraRigTest, BesideAWallTheCameraLooksCloserPastTheSameShoulder) {
+TEST_F(CameraRigTest, AWallBesideThePlayerKeepsTheSameShoulder) {
     SceneObject& wall = engine.scenes.Create("Wall"); // to the right of a character that looks along x
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({9, 5, 0.2f});
@@ -110,7 +110,7 @@ TEST_F(CameraRigTest, BesideAWallTheCameraLooksCloserPastTheSameShoulder) {
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
 }
 
-TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndWhomItFollows) {
+TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndThePlayer) {
     behind.offset = {0.8f, 0, -3.5f};
     behind.radius = 0.15f;
     SceneObject& wall = engine.scenes.Create("Wall"); // behind the right shoulder, but not in view
@@ -124,7 +124,7 @@ TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndWhomItFollows) {
     EXPECT_LT(eyes.x, -2) << "and not at his shoulder";
 }
 
-TEST_F(CameraRigTest, ACornerBehindHimDoesNotFillThePicture) {
+TEST_F(CameraRigTest, ACornerBehindThePlayerDoesNotFillThePicture) {
     behind.offset = {0.8f, 0, -3.5f};
     behind.radius = 0.15f;
     SceneObject& house = engine.scenes.Create("House"); // begins 2.8 m behind the character
@@ -140,7 +140,7 @@ TEST_F(CameraRigTest, ACornerBehindHimDoesNotFillThePicture) {
     }
 }
 
-TEST_F(CameraRigTest, WithoutRoomBesideHimItLooksOverHisHead) {
+TEST_F(CameraRigTest, WithoutRoomAtTheSideTheCameraLooksOverTheHead) {
     behind.offset = {0.8f, 0.45f, -3.5f};
     behind.radius = 0.15f;
     brain.ManualUpdate();
@@ -153,7 +153,7 @@ TEST_F(CameraRigTest, WithoutRoomBesideHimItLooksOverHisHead) {
     EXPECT_GT(eye.GetTransform().Position().y, height + 0.1f);
 }
 
-TEST_F(CameraRigTest, WithTheBackToAWallTheCameraStaysBeforeIt) {
+TEST_F(CameraRigTest, TheCameraStaysInFrontOfAWallBehindThePlayer) {
     SceneObject& wall = engine.scenes.Create("Wall");
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({0.2f, 5, 9});
@@ -167,7 +167,7 @@ TEST_F(CameraRigTest, WithTheBackToAWallTheCameraStaysBeforeIt) {
     }
 }
 
-TEST_F(CameraRigTest, TheCameraGoesFromOneEyeToTheOther) {
+TEST_F(CameraRigTest, TheCameraMovesSmoothlyBetweenTwoViews) {
     auto& inside = engine.scenes.Create("Inside").Add<VirtualCamera>();
     inside.follow = head;
     inside.damping = behind.damping = 0.1f;
@@ -187,7 +187,7 @@ TEST_F(CameraRigTest, TheCameraGoesFromOneEyeToTheOther) {
     EXPECT_LT(away, 1e-3f);
 }
 
-TEST_F(CameraRigTest, ThroughADoorTheCameraFollowsWithoutAJumpAndSeesHim) {
+TEST_F(CameraRigTest, TheCameraFollowsThroughADoorWithoutAJump) {
     behind.offset = {0.8f, 0.45f, -3.5f};
     behind.radius = 0.15f;
     behind.damping = 0.1f;
@@ -213,7 +213,7 @@ TEST_F(CameraRigTest, ThroughADoorTheCameraFollowsWithoutAJumpAndSeesHim) {
     }
 }
 
-TEST_F(CameraRigTest, ARoofRightAboveTheHeadStaysAboveTheCamera) {
+TEST_F(CameraRigTest, TheCameraStaysBelowALowRoof) {
     behind.offset = {0.8f, 0.45f, -3.5f};
     behind.radius = 0.15f;
     SceneObject& roof = engine.scenes.Create("Roof");
@@ -229,7 +229,7 @@ TEST_F(CameraRigTest, ARoofRightAboveTheHeadStaysAboveTheCamera) {
         }
 }
 
-TEST_F(CameraRigTest, AStepIsClimbedSoftlyAndAJumpToAnotherPlaceIsNone) {
+TEST_F(CameraRigTest, TheCameraRisesSmoothlyOnStepsAndJumpsWithTeleports) {
     behind.damping = 0.1f;
     Expect({-1.5f, 1.5f, -0.5f}, {1, 0, 0});
     head.Position({0, 2, 0});

@@ -19,7 +19,7 @@ struct CameraTest : testing::Test {
     }
 };
 
-TEST_F(CameraTest, PointsOfTheWorldMeetTheScreen) {
+TEST_F(CameraTest, WorldPointsMatchScreenPoints) {
     Expect(camera.WorldToScreen({15, 2, 0}), {640, 360, 5});
     Expect(camera.WorldToScreen({15, 7, 0}), {640, 720, 5});
     Expect(camera.WorldToScreen({15, 2, -5}), {1000, 360, 5}); // −z is to its right
@@ -33,7 +33,7 @@ TEST_F(CameraTest, PointsOfTheWorldMeetTheScreen) {
     Expect(ray->direction, Vector3{1, 1, 0}.Normalized());
 }
 
-TEST_F(CameraTest, OnACanvasTheWorldIsTheScreen) {
+TEST_F(CameraTest, OnACanvasWorldAndScreenPointsAreEqual) {
     camera.ofCanvas = true;
     Expect(camera.WorldToScreen({15, 70, 0}), {15, 70, 0});
     Expect(camera.ScreenToWorld({15, 70, 0}), {15, 70, 0});

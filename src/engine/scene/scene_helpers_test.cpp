@@ -19,7 +19,7 @@ struct Chunk {
     FIELDS(Chunk, length)
 };
 
-TEST(ResourcesManagerTest, AnAssetGoesSomeTimeAfterItsLastUser) {
+TEST(ResourcesManagerTest, AnAssetIsUnloadedSomeTimeAfterItsLastUse) {
     TemporaryFolder folder;
     Files files(folder.Path());
     WriteSafely(files, folder.Path() / "chunk.json", "{\"length\": 40}");
@@ -63,7 +63,7 @@ TEST(ResourcesManagerTest, AnAssetGoesSomeTimeAfterItsLastUser) {
     EXPECT_EQ(trace, "first40 loaded ");
 }
 
-TEST(TemplatePoolTest, HandsOutWhatIsNotShown) {
+TEST(TemplatePoolTest, ReturnsTemplatesThatAreNotVisible) {
     Engine engine;
     SceneObject& list = engine.scenes.Create("list");
     TemplatePool<Image> pool([&]() -> Image& { return list.AddChild("line").Add<Image>(); }, 2);
@@ -112,7 +112,7 @@ TEST(CameraRotationTest, StaysWithinItsVerticalRange) {
     EXPECT_NEAR(turn({0, -500}).x, 85, 1e-3f);
 }
 
-TEST(AnimationKeysTest, ThePlayersAnimatorKnowsThem) {
+TEST(AnimationKeysTest, MatchTheParametersOfThePlayersAnimator) {
     using namespace AnimationKeys;
     std::set<int> known;
     auto animator = Resources().Load("animators/player");
@@ -122,7 +122,7 @@ TEST(AnimationKeysTest, ThePlayersAnimatorKnowsThem) {
                                Dead,  ClimbSpeed, Climbing,  ClimbingOn, Knocked, FirstPerson}));
 }
 
-TEST(PlatformTest, AnEditorCountsAsAndroid) {
+TEST(PlatformTest, TheEditorCountsAsAndroid) {
     for (auto [platform, isAndroid, isIPhone] : {std::tuple(EPlatform::WindowsEditor, true, false),
                                                  {EPlatform::Android, true, false},
                                                  {EPlatform::IPhonePlayer, false, true},

@@ -103,7 +103,7 @@ TEST_F(ScenesTest, HooksComeInOrder) {
     EXPECT_EQ(trace, "frame disabled destroyed gone ");
 }
 
-TEST_F(ScenesTest, OfEqualNamesTheFirstInTheSceneIsFound) {
+TEST_F(ScenesTest, OfTwoObjectsWithANameTheFirstIsFound) {
     Scenes& scenes = engine->scenes;
     SceneObject &left = scenes.Create("Left"), &right = scenes.Create("Right");
     SceneObject& later = right.AddChild("Lamp");
@@ -119,7 +119,7 @@ TEST_F(ScenesTest, OfEqualNamesTheFirstInTheSceneIsFound) {
     EXPECT_EQ(scenes.FindObject("Candle", true), &lamp);
 }
 
-TEST_F(ScenesTest, WhatIsKnownFollowsEveryChangeOfTheTree) {
+TEST_F(ScenesTest, KnownComponentsFollowChangesOfTheTree) {
     Scenes& scenes = engine->scenes;
     SceneObject &one = scenes.Create("One"), &other = scenes.Create("Other"), &low = scenes.Create("Low", &other);
     Lamp *first = nullptr, *second = nullptr;
@@ -153,7 +153,7 @@ TEST_F(ScenesTest, WhatIsKnownFollowsEveryChangeOfTheTree) {
     EXPECT_TRUE(std::get<0>(scenes.KnownOf<Lamp>()).empty());
 }
 
-TEST_F(ScenesTest, WhatIsSwitchedOffStartsOnceWhenItComesBack) {
+TEST_F(ScenesTest, AnObjectSwitchedOnAgainStartsOnce) {
     SceneObject& object = engine->scenes.Create("Late");
     object.Add<Tracer>();
     object.SetActive(false);
@@ -165,7 +165,7 @@ TEST_F(ScenesTest, WhatIsSwitchedOffStartsOnceWhenItComesBack) {
     EXPECT_EQ(trace, "started frame frame ");
 }
 
-TEST_F(ScenesTest, ActivationCanBeHeld) {
+TEST_F(ScenesTest, ActivationOfASceneCanBeDelayed) {
     Frames(1);
     auto first = engine->scenes.LoadAsync("First");
     first->AllowActivation(false);
@@ -207,7 +207,7 @@ TEST_F(ScenesTest, TransformsFollowTheirParents) {
     EXPECT_THROW(parent.Parent(&child), std::logic_error);
 }
 
-TEST_F(ScenesTest, TemplatesAreUsedAndOverridden) {
+TEST_F(ScenesTest, TemplatesCanBeUsedAndOverridden) {
     File("templates/lamp", R"({"Lamp": {"brightness": 2}, "/Bulb": {"at": [0, 1, 0], "Lamp": {}}})");
     File("templates/panel", R"({
         "PanelView": {"best": "Row/Lamp", "target": "Row"},
@@ -227,7 +227,7 @@ TEST_F(ScenesTest, TemplatesAreUsedAndOverridden) {
     EXPECT_EQ(panel.buttonStop->GetObject().Name(), "[PanelView] Button - Stop"); // its file has no layout for it
 }
 
-TEST_F(ScenesTest, BrokenFilesSayWhereAndWhy) {
+TEST_F(ScenesTest, BrokenFilesSayWhereAndWhatIsWrong) {
     File("templates/lamp", R"({"Lamp": {}})");
     struct {
         const char* text;
@@ -247,7 +247,7 @@ TEST_F(ScenesTest, BrokenFilesSayWhereAndWhy) {
     for (auto& c : cases) EXPECT_EQ(ErrorOf(c.text), c.error);
 }
 
-TEST_F(ScenesTest, ABadHookEndsAlone) {
+TEST_F(ScenesTest, AThrowingHookDoesNotStopOthers) {
     struct Bad final : Component {
         void OnCreated() override { throw std::runtime_error("bad"); }
     };

@@ -32,7 +32,7 @@ struct SignalBusTest : testing::Test {
     }
 };
 
-TEST_F(SignalBusTest, SubscribersHearAtOnceInOrderAndMayChangeWhoHears) {
+TEST_F(SignalBusTest, SubscribersAreCalledInOrderAndMayChangeTheList) {
     DeclareSignals<SignalStart, SignalPause>(*game);
     Subscription second;
     subscriptions += bus.Subscribe<SignalStart>([&](const SignalStart& signal) {
@@ -50,7 +50,7 @@ TEST_F(SignalBusTest, SubscribersHearAtOnceInOrderAndMayChangeWhoHears) {
     EXPECT_EQ(trace, "start0 pause start1 third late third ");
 }
 
-TEST_F(SignalBusTest, AnIdentifierKeepsSignalsApart) {
+TEST_F(SignalBusTest, IdentifiersSeparateSignals) {
     DeclareSignals<SignalOpen>(*game, {.id = ELayer::Local});
     DeclareSignals<SignalOpen>(*game, {.id = ELayer::Project});
     subscriptions += bus.Subscribe<SignalOpen>(Say("local"), ELayer::Local);
@@ -60,7 +60,7 @@ TEST_F(SignalBusTest, AnIdentifierKeepsSignalsApart) {
     EXPECT_FALSE(bus.FireIfDeclared(SignalOpen{}));
 }
 
-TEST_F(SignalBusTest, DeclarationsGoWithTheirContainer) {
+TEST_F(SignalBusTest, DeclarationsEndWithTheirContainer) {
     auto menu = std::make_shared<Container>("menu", game);
     DeclareSignals<SignalPause>(*menu);
     DeclareSignals<SignalPause>(*game);
@@ -74,7 +74,7 @@ TEST_F(SignalBusTest, DeclarationsGoWithTheirContainer) {
     EXPECT_THROW(subscriptions += bus.Subscribe<SignalPause>(Say("never")), std::logic_error);
 }
 
-TEST_F(SignalBusTest, FiringIntoTheVoidIsAWarningUnlessDeclaredOtherwise) {
+TEST_F(SignalBusTest, ASignalWithoutSubscribersIsAWarningUnlessAllowed) {
     LogCapture log;
     DeclareSignals<SignalPause>(*game, {.subscriberNeeded = false});
     DeclareSignals<SignalStart>(*game);
@@ -85,7 +85,7 @@ TEST_F(SignalBusTest, FiringIntoTheVoidIsAWarningUnlessDeclaredOtherwise) {
     EXPECT_EQ(log.Messages()[0].text, "[SignalBus] Nobody hears SignalStart");
 }
 
-TEST_F(SignalBusTest, ListenersCanFindSignalsByWhatTheyAre) {
+TEST_F(SignalBusTest, ListenersCanFindSignalsByTheirMarks) {
     DeclareSignals<SignalPause, SignalStart>(*game, {.subscriberNeeded = false});
     for (const SignalInfo& signal : bus.Declared()) {
         const auto* analytics = signal.Marks<Analytics>();

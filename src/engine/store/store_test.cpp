@@ -57,7 +57,7 @@ struct StoreTest : StandInTest, IStoreListener {
     Subscription subscription;
 };
 
-TEST_F(StoreTest, APurchaseTakesTwoSecondsAndStaysOpenUntilItIsConfirmed) {
+TEST_F(StoreTest, APurchaseTakesTwoSecondsAndHasToBeConfirmed) {
     store.missing = {"gone"};
     store.prices["coins"] = {499, 2};
     subscription = store.Initialize(catalogue, *this);
@@ -81,7 +81,7 @@ TEST_F(StoreTest, APurchaseTakesTwoSecondsAndStaysOpenUntilItIsConfirmed) {
     EXPECT_EQ(Heard(), "initialized ");
 }
 
-TEST_F(StoreTest, FailsAsOrdered) {
+TEST_F(StoreTest, FailsWithTheRequestedError) {
     store.initializationFailure = EStoreInitializationFailure::AppNotKnown;
     subscription = store.Initialize(catalogue, *this);
     Wait(0.2f);
@@ -100,7 +100,7 @@ TEST_F(StoreTest, FailsAsOrdered) {
     EXPECT_EQ(store.asked, (std::vector<std::string>{"unheard of", "coins", "coins"}));
 }
 
-TEST_F(StoreTest, SellsForAsManyVouchersAsThereAre) {
+TEST_F(StoreTest, PurchasesAreLimitedByTheVouchers) {
     TemporaryFolder folder;
     Files files(folder.Path());
     auto start = [&](StoreEmulator& shop, Preferences& preferences) {
@@ -129,7 +129,7 @@ TEST_F(StoreTest, SellsForAsManyVouchersAsThereAre) {
     EXPECT_TRUE(next.CanPay(*controller->Find("gone")));
 }
 
-TEST_F(StoreTest, RestoresWhatWasBoughtForGood) {
+TEST_F(StoreTest, RestoresPermanentPurchases) {
     subscription = store.Initialize(catalogue, *this);
     Wait(0.1f);
     for (auto id : {"coins", "bench"}) {
@@ -145,7 +145,7 @@ TEST_F(StoreTest, RestoresWhatWasBoughtForGood) {
     }
 }
 
-TEST_F(StandInTest, NotificationsComeByTheClock) {
+TEST_F(StandInTest, NotificationsArriveByTheClock) {
     clock.UtcNow(std::chrono::system_clock::time_point{});
     NotificationsEmulator notifications(loop, clock);
     auto delivered =
@@ -168,7 +168,7 @@ TEST_F(StandInTest, NotificationsComeByTheClock) {
     EXPECT_EQ(Heard(), "delivered late ");
 }
 
-TEST_F(StandInTest, TheOthersAnswerInALaterFrame) {
+TEST_F(StandInTest, OtherServicesAnswerInALaterFrame) {
     AnalyticsEmulator analytics(timers);
     ReviewEmulator review(timers);
     review.launchError = 7;

@@ -10,7 +10,7 @@ struct StreamTest : testing::Test {
     std::function<void(int)> hear = [this](int value) { heard.push_back(value); };
 };
 
-TEST_F(StreamTest, AFilteredMappedMergeBringsBoth) {
+TEST_F(StreamTest, AMergedStreamDeliversBothSources) {
     Subject<int> numbers;
     Subject<std::string> texts;
     Stream<int> lengths = texts.Map([](const std::string& text) { return static_cast<int>(text.size()); });
@@ -28,7 +28,7 @@ TEST_F(StreamTest, AFilteredMappedMergeBringsBoth) {
     EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST_F(StreamTest, FirstEndsBeforeItTells) {
+TEST_F(StreamTest, FirstEndsBeforeItReports) {
     Subject<int> subject;
     subscriptions += subject.First().Subscribe([&](int value) {
         heard.push_back(value);
@@ -49,7 +49,7 @@ TEST_F(StreamTest, FirstEndsBeforeItTells) {
     EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST_F(StreamTest, APropertyTellsItsPresentValueAndEachChange) {
+TEST_F(StreamTest, APropertyReportsItsValueAndEachChange) {
     ReactiveProperty<int> property(1);
     std::vector<int> changes;
     subscriptions += property.Subscribe(hear);
@@ -61,14 +61,14 @@ TEST_F(StreamTest, APropertyTellsItsPresentValueAndEachChange) {
     EXPECT_EQ(changes, (std::vector{2, 2}));
 }
 
-TEST_F(StreamTest, WhoSubscribesWhileAPropertyTellsHearsTheNewValueOnce) {
+TEST_F(StreamTest, SubscribingDuringAChangeReportsTheNewValueOnce) {
     ReactiveProperty<int> property(0);
     subscriptions += property.Changes().First().Subscribe([&](int) { subscriptions += property.Subscribe(hear); });
     property.Value(6);
     EXPECT_EQ(heard, std::vector{6});
 }
 
-TEST_F(StreamTest, SubjectAndSubscriberMayGoInAnyOrder) {
+TEST_F(StreamTest, SubjectAndSubscriberMayEndInAnyOrder) {
     auto subject = std::make_unique<Subject<int>>();
     Stream<int> copy = *subject;
     Subscription subscription = subject->Subscribe([&](int value) {
@@ -81,7 +81,7 @@ TEST_F(StreamTest, SubjectAndSubscriberMayGoInAnyOrder) {
     EXPECT_EQ(heard, std::vector{1});
 }
 
-TEST_F(StreamTest, EveryKindOfTickHasItsStream) {
+TEST_F(StreamTest, EachPhaseOfAFrameHasItsStream) {
     Clock clock;
     FrameLoop loop(clock);
     std::string trace;

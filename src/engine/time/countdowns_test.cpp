@@ -29,7 +29,7 @@ TEST(IntervalTimeManagerTest, CountsDownToZeroAndElapsesASecondLater) {
     EXPECT_EQ(elapsed, 1);
 }
 
-TEST(ScheduledExecutorTest, DropsWhatStillWaitsWhenItEnds) {
+TEST(ScheduledExecutorTest, DropsWaitingActionsWhenItEnds) {
     Engine engine;
     std::string trace;
     {

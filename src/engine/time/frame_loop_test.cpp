@@ -36,7 +36,7 @@ TEST_F(FrameLoopTest, FixedStepsKeepPaceWithTime) {
     EXPECT_EQ(steps, before);
 }
 
-TEST_F(FrameLoopTest, WhatNoFrameHasPassesAllTheSame) {
+TEST_F(FrameLoopTest, TimeLostBetweenFramesIsCounted) {
     using std::chrono::sys_seconds, std::chrono::seconds;
     clock.UtcNow(sys_seconds());
     loop.Step(0.25f);
@@ -49,7 +49,7 @@ TEST_F(FrameLoopTest, WhatNoFrameHasPassesAllTheSame) {
     EXPECT_EQ(std::chrono::floor<seconds>(clock.UtcNow()), sys_seconds(seconds(1060)));
 }
 
-TEST_F(FrameLoopTest, WhoSubscribesDuringATickHearsTheNext) {
+TEST_F(FrameLoopTest, SubscribersAddedDuringATickRunInTheNext) {
     subscriptions += loop.On(EPhase::Frame, [this] {
         if (trace.empty()) subscriptions += loop.On(EPhase::Frame, [this] { trace += "late "; });
         trace += "first ";
@@ -74,7 +74,7 @@ TEST_F(FrameLoopTest, AHookMayEndItselfAndOthers) {
     EXPECT_EQ(trace, "first third third ");
 }
 
-TEST_F(FrameLoopTest, AHookThatThrowsEndsAlone) {
+TEST_F(FrameLoopTest, AThrowingHookDoesNotStopOthers) {
     LogCapture log;
     subscriptions += loop.On(EPhase::Frame, [] { throw std::runtime_error("[Bad] broke"); });
     subscriptions += loop.On(EPhase::Frame, [this] { trace += "next"; });

@@ -23,7 +23,7 @@ struct SeparateThreadExecutorTest : testing::Test {
     }
 };
 
-TEST_F(SeparateThreadExecutorTest, WorksElsewhereAndDeliversOnTheMainThread) {
+TEST_F(SeparateThreadExecutorTest, WorksOnAnotherThreadAndDeliversOnTheMainOne) {
     DefaultSeparateThreadExecutor<std::string> executor(engine.mainThread);
     std::vector<std::string> delivered;
     auto slow = std::make_shared<std::atomic<bool>>();

@@ -18,7 +18,7 @@ struct TimersTest : testing::Test {
     }
 };
 
-TEST_F(TimersTest, EachKindOfTimeComesWhenItIsDue) {
+TEST_F(TimersTest, TimersFireWhenTheyAreDue) {
     struct Case {
         const char* what;
         std::function<Subscription()> start;
@@ -45,7 +45,7 @@ TEST_F(TimersTest, EachKindOfTimeComesWhenItIsDue) {
     }
 }
 
-TEST_F(TimersTest, TheNextFrameIsNeverThisOne) {
+TEST_F(TimersTest, TheNextFrameIsNeverTheCurrentOne) {
     // Requested in a phase before the timers, and in one after them.
     for (EPhase phase : {EPhase::Posted, EPhase::Frame}) {
         calls.clear();
@@ -85,7 +85,7 @@ TEST_F(TimersTest, ATimerMayEndOrReplaceItself) {
     EXPECT_EQ(calls.size(), 5u);
 }
 
-TEST_F(TimersTest, WorkOfOtherThreadsRunsOnTheMainOneInOrder) {
+TEST_F(TimersTest, WorkFromOtherThreadsRunsInOrderOnTheMainOne) {
     MainThread mainThread(loop);
     std::array<std::vector<int>, 4> got;
     std::vector<std::thread> threads;

@@ -62,7 +62,7 @@ struct BehaviourTreeTest : testing::Test {
     }
 };
 
-TEST_F(BehaviourTreeTest, ASequenceGoesOnWithinATurnAndComesBackToTheChildItReached) {
+TEST_F(BehaviourTreeTest, ASequenceContinuesAtTheChildItReached) {
     TreeBuilder builder("Quest");
     builder.Sequence();
     for (auto name : {"a", "b", "c"}) Task(builder, name);
@@ -78,7 +78,7 @@ TEST_F(BehaviourTreeTest, ASequenceGoesOnWithinATurnAndComesBackToTheChildItReac
     EXPECT_EQ(TraceOf(*tree, Failure), "+a a -a +b b -b ");
 }
 
-TEST_F(BehaviourTreeTest, ATaskLeftOutOfATurnIsLeftAndStartsAfresh) {
+TEST_F(BehaviourTreeTest, ATaskSkippedInATurnStartsAgain) {
     TreeBuilder builder("Enemy");
     builder.Task("selector repeater");
     Task(builder, "alarm");
@@ -98,7 +98,7 @@ TEST_F(BehaviourTreeTest, ATaskLeftOutOfATurnIsLeftAndStartsAfresh) {
     EXPECT_EQ(TraceOf(*tree, Success), "+alarm alarm -alarm -rest ");
 }
 
-TEST_F(BehaviourTreeTest, ResetLeavesWhatIsUnderWayOnce) {
+TEST_F(BehaviourTreeTest, ResetLeavesTheRunningTaskOnce) {
     TreeBuilder builder("Quest");
     builder.Sequence();
     Task(builder, "a");
@@ -113,7 +113,7 @@ TEST_F(BehaviourTreeTest, ResetLeavesWhatIsUnderWayOnce) {
     EXPECT_EQ(TraceOf(*tree, Continue), "+a a -a +b b ");
 }
 
-TEST_F(BehaviourTreeTest, DecoratorsChangeOnlyWhatHasEnded) {
+TEST_F(BehaviourTreeTest, DecoratorsChangeOnlyFinishedResults) {
     struct Case {
         const char* data;
         ETaskStatus success, failure;
@@ -133,7 +133,7 @@ TEST_F(BehaviourTreeTest, DecoratorsChangeOnlyWhatHasEnded) {
     }
 }
 
-TEST_F(BehaviourTreeTest, AWaitCountsOnlyTheTurnsThatItGets) {
+TEST_F(BehaviourTreeTest, AWaitCountsOnlyItsOwnTurns) {
     bool wait = true;
     auto tree =
         TreeBuilder("T").Selector().Inverter().Condition("wait", [&] { return wait; }).End().Wait("w", 0.5f).Build();
@@ -198,7 +198,7 @@ TEST_F(BehaviourTreeTest, DataBuildsTreesOfNamedTasks) {
     }
 }
 
-TEST_F(BehaviourTreeTest, WaitsForSomethingToHoldOrToBeHeardOf) {
+TEST_F(BehaviourTreeTest, WaitsForAConditionAndASignal) {
     bool holds = false;
     int listening = 0, done = 0;
     std::function<void()> call;

@@ -50,7 +50,7 @@ using testing::ElementsAre;
 using testing::FloatEq;
 using testing::Pointwise;
 
-TEST_F(TweenTest, GoesFromWhatItFindsToExactlyItsTarget) {
+TEST_F(TweenTest, EndsExactlyAtItsTarget) {
     value = 5;
     To(0.3f, 0.1f).Delay(0.05f).OnComplete(Note("done"));
     value = 1.3f; // before the tween starts
@@ -61,7 +61,7 @@ TEST_F(TweenTest, GoesFromWhatItFindsToExactlyItsTarget) {
     EXPECT_THAT(Frames(1, 0.05f), ElementsAre(7)); // the tween no longer changes it
 }
 
-TEST_F(TweenTest, EndsInTimeWhateverTheFramesAreLike) {
+TEST_F(TweenTest, EndsOnTimeWithAnyFrameLength) {
     To(1, 1).OnComplete(Note("done"));
     Frames(99, 0.01f);
     EXPECT_EQ(trace, "");
@@ -78,7 +78,7 @@ TEST_F(TweenTest, FollowsGameTimeUnlessToldOtherwise) {
     EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
 }
 
-TEST_F(TweenTest, KillLeavesTheValueAndCompleteJumpsToTheEnd) {
+TEST_F(TweenTest, KillKeepsTheValueAndCompleteJumpsToTheEnd) {
     struct Case {
         const char* what;
         std::function<void(Tween&, SceneObject&)> end;
@@ -137,7 +137,7 @@ TEST_F(TweenTest, Loops) {
     EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
 }
 
-TEST_F(TweenTest, ASequenceRunsItsPartsInTheirTurn) {
+TEST_F(TweenTest, ASequenceRunsItsPartsInOrder) {
     float other = 0;
     tweens.Sequence(owner)
         .Append(Note("start"))
@@ -162,7 +162,7 @@ TEST_F(TweenTest, ALongFrameSkipsNoPart) {
     EXPECT_EQ(trace, "between ");
 }
 
-TEST_F(TweenTest, ALoopedSequencePulsesFromWhereItIs) {
+TEST_F(TweenTest, ALoopedSequenceStartsFromTheCurrentValue) {
     value = 9;
     Tween pulse =
         tweens.Sequence(owner).Append(To(1, 0.1f)).Append(To(0, 0.1f)).Append(Note("beat")).Loops(Tween::Forever);
@@ -172,14 +172,14 @@ TEST_F(TweenTest, ALoopedSequencePulsesFromWhereItIs) {
     EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
 }
 
-TEST_F(TweenTest, ASequenceMayGoBackwardsAndBeEasedAsAWhole) {
+TEST_F(TweenTest, ASequenceCanRunBackwardsAndBeEased) {
     tweens.Sequence(owner).Append(To(1, 0.1f)).Append(To(4, 0.1f)).BackAndForth(2);
     EXPECT_THAT(Frames(4, 0.1f), Pointwise(testing::FloatNear(1e-5f), {1.f, 4.f, 1.f, 0.f}));
     tweens.Sequence(owner).Append(To(8, 0.2f)).Ease(Ease::InCubic);
     EXPECT_THAT(Frames(2, 0.1f), ElementsAre(FloatEq(1), 8));
 }
 
-TEST_F(TweenTest, CompletingASequenceRunsAllThatIsLeftOfIt) {
+TEST_F(TweenTest, CompletingASequenceRunsItsRemainingParts) {
     SceneObject& target = engine.scenes.Create("Target");
     tweens.Sequence(owner)
         .Append(To(target, 1, 1))
@@ -199,7 +199,7 @@ TEST_F(TweenTest, ACallMayKillItsSequence) {
     EXPECT_EQ(trace, "");
 }
 
-TEST_F(TweenTest, OneThatThrowsEndsAlone) {
+TEST_F(TweenTest, AThrowingTweenDoesNotStopOthers) {
     LogCapture log;
     tweens.To(
         owner, [] { return 0.f; }, [](float) { throw std::runtime_error("[Bad] broke"); }, 1.f, 1);
@@ -262,7 +262,7 @@ TEST_F(TweenTest, PunchesAndShakesEndWhereTheyBegan) {
     EXPECT_EQ(transform.LocalScale(), scale);
 }
 
-TEST_F(TweenTest, TextsChangeSignBySign) {
+TEST_F(TweenTest, TextsChangeLetterByLetter) {
     EXPECT_EQ(Blend("1000", std::string("+1001"), 0.4f), "+100");
     EXPECT_EQ(Blend("", std::string("Grüße"), 0.8f), "Grüß");
     std::string from = "<size=9>abcd</size>", to = "1<color=#F00>23</color>4";

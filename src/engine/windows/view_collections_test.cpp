@@ -46,7 +46,7 @@ struct ViewCollections : testing::Test {
     }
 };
 
-TEST_F(ViewCollections, WhatIsGivenBackServesAgainOldestFirst) {
+TEST_F(ViewCollections, ReturnedViewsAreReusedOldestFirst) {
     auto& rows = Make<UiPooledCollection<NumberedView, int>>();
     NumberedView &first = rows.Create(1), &second = rows.Create(2);
     rows.Create(3);
@@ -63,7 +63,7 @@ TEST_F(ViewCollections, WhatIsGivenBackServesAgainOldestFirst) {
     EXPECT_EQ(rows.Count(), 0);
 }
 
-TEST_F(ViewCollections, AKeyHasOneView) {
+TEST_F(ViewCollections, EachKeyHasOneView) {
     auto& rows = Make<UiUniqueCollection<int, NumberedView>>();
     NumberedView& seven = rows.Create(7);
     rows.Create(8);

@@ -56,7 +56,7 @@ struct Walk {
     }
 };
 
-TEST(WindowStack, EachWayBackRestoresWhatWasSeen) {
+TEST(WindowStack, GoingBackRestoresTheEarlierWindows) {
     for (int root : {0, 1}) {
         Walk walk;
         walk.windows.push_back(MakeWindow(root));
@@ -65,7 +65,7 @@ TEST(WindowStack, EachWayBackRestoresWhatWasSeen) {
     }
 }
 
-TEST(WindowStack, PopUpsStandOverTheirWindow) {
+TEST(WindowStack, PopUpsStayAboveTheirWindow) {
     WindowStack stack;
     Full hud, bag;
     PopUp question, warning;
@@ -88,7 +88,7 @@ TEST(WindowStack, PopUpsStandOverTheirWindow) {
 }
 
 /// For example, the page of a repair that has ended in the meantime, which leads to the next page.
-TEST(WindowStack, NobodySeesWhatLiesBelowWhenAllCloses) {
+TEST(WindowStack, NoWindowBelowShowsWhileAllClose) {
     struct Page : Full {
         WindowStack* stack = nullptr;
         IWindow* next = nullptr;
@@ -114,7 +114,7 @@ TEST(WindowStack, NobodySeesWhatLiesBelowWhenAllCloses) {
     }
 }
 
-TEST(WindowStack, AWindowClosesWhereverItLies) {
+TEST(WindowStack, AWindowClosesEvenBelowOthers) {
     WindowStack stack;
     Full hud, bag, end;
     PopUp offer, alert;

@@ -201,7 +201,7 @@ struct FillingTest : ActionsTest {
     }
 };
 
-TEST_F(FillingTest, TheNearestContainerGetsWhatNoneHas) {
+TEST_F(FillingTest, TheNearestContainerGetsItemsThatNoneHas) {
     GameEntity &house = around.Make(), &shed = around.Make(), &zombie = around.Make();
     house.AddName("House");
     shed.AddName("Shed");
@@ -240,7 +240,7 @@ TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
     EXPECT_THAT(Orders(), UnorderedElementsAre("take 4", "5 Nail to 7", "1 Apple to 7"));
 }
 
-TEST_F(FillingTest, WhatIsMeantGetsSomething) {
+TEST_F(FillingTest, TheMissionsContainerGetsItsItemsOnceItExists) {
     ContainerExtensions::CreateInbox(contexts.container(), world.player.uid());
     After(
         R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } },
@@ -255,7 +255,7 @@ TEST_F(FillingTest, WhatIsMeantGetsSomething) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(FillingTest, AGiftWaitsInTheInboxOnlyIfItFindsNoRoom) {
+TEST_F(FillingTest, AGiftGoesToTheInboxOnlyWithoutOtherRoom) {
     Uid chest = Thing(Chest).uid(),
         bag = ContainerExtensions::CreateInventory(contexts.container(), world.player.uid(), {}).uid(),
         inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player.uid()).uid();
@@ -352,7 +352,7 @@ TEST_F(ActionsTest, PlacedViewsGetTheirEntitiesOnce) {
     EXPECT_TRUE(bat.LinkedEntity());
 }
 
-TEST_F(ActionsTest, ObjectsOfTheScene) {
+TEST_F(ActionsTest, ActionsChangeSceneObjects) {
     SceneObject &gate = Object("Gate", {1, 0, 0}), &yard = Object("Yard", {10, 0, 0});
     After(R"({ "ChangeObjectActivePostSa": { "objectName": "Gate", "active": false } })");
     EXPECT_FALSE(gate.ActiveSelf());
@@ -370,7 +370,7 @@ TEST_F(ActionsTest, ObjectsOfTheScene) {
     EXPECT_EQ(gate.GetTransform().Position(), (Vector3{11, 0, 0}));
 }
 
-TEST_F(ActionsTest, WhatComesAfterAStepIsPutRightIfTheQuestIsLeftMeanwhile) {
+TEST_F(ActionsTest, ActionsAfterAStepAreUndoneIfTheQuestIsLeftMeanwhile) {
     SceneObject &child = Object("Child"), &letter = Object("Letter", {1, 0, 0});
     child.SetActive(false);
     std::string visit =
@@ -391,7 +391,7 @@ TEST_F(ActionsTest, WhatComesAfterAStepIsPutRightIfTheQuestIsLeftMeanwhile) {
     EXPECT_EQ(letter.GetTransform().Position().x, 5);
 }
 
-TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {
+TEST_F(ActionsTest, AQuestWaitsForMissingObjects) {
     for (auto action :
          {R"({ "ChangeObjectActivePreSa": { "objectName": "Nothing" } })",
           R"({ "SetObjectPositionPreSa": { "objectName": "Nothing" } })",
@@ -409,7 +409,7 @@ TEST_F(ActionsTest, WhatIsMissingHoldsTheQuestUp) {
 
 // --- enemies ---
 
-TEST_F(ActionsTest, EnemiesComeWhereTheLocationWantsThem) {
+TEST_F(ActionsTest, EnemiesAppearWhereTheLocationPlacesThem) {
     SceneObject& places = Object("Ambush", {5, 0, 0});
     places.Add<ComerPlace>();
     for (bool active : {true, false}) {
@@ -433,7 +433,7 @@ TEST_F(ActionsTest, EnemiesComeWhereTheLocationWantsThem) {
     EXPECT_EQ(game.GetEntitiesWithOwner(location.uid()).Count(), 3u) << "they go with their place";
 }
 
-TEST_F(ActionsTest, TheTutorialsOwnZombies) {
+TEST_F(ActionsTest, TutorialZombiesNeedATutorialView) {
     AHolder<Ref<ITutorialView>, ITutorialViewHolder> holder;
     world.container->Bind<ITutorialViewHolder>().FromInstance(holder);
     Before(R"({ "InitStaticZombiesPreSa": {} })");
@@ -442,7 +442,7 @@ TEST_F(ActionsTest, TheTutorialsOwnZombies) {
 
 // --- markers and the arrow ---
 
-TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
+TEST_F(ActionsTest, MarkersAndAnArrowLeadThePlayerToTheGoal) {
     GameEntity &chest = Thing(Chest, {4, 0, 0}), &note = Thing(Note);
     QuestEntity& quest =
         Play(R"("point": [99, 0, 0], "properties": { "MarkerProperty": { "type": "Quest", "offset": [0, 2, 0] } },
@@ -477,7 +477,7 @@ TEST_F(ActionsTest, MarkersAndAnArrowShowTheWayUntilThePlayerIsThere) {
     EXPECT_TRUE(quest.questParams().empty());
 }
 
-TEST_F(ActionsTest, AMarkerNeedsToKnowHowItLooks) {
+TEST_F(ActionsTest, AMarkerWithoutPropertiesIsAnError) {
     EXPECT_THAT([&] { Before(R"({ "SetMarkerToPointPreSa": {} })"); },
                 testing::ThrowsMessage<std::invalid_argument>(
                     "[TaskBuilder] SetMarkerToPointPreSa, markerProperty of quest step cannot be null."));
@@ -485,7 +485,7 @@ TEST_F(ActionsTest, AMarkerNeedsToKnowHowItLooks) {
 
 // --- the player ---
 
-TEST_F(ActionsTest, ThePlayerIsTurnedAndPaid) {
+TEST_F(ActionsTest, ActionsTurnAndPayThePlayer) {
     GameEntity& chest = Thing(Chest);
     AttributeEntity& attributes = contexts.attribute().CreateEntity();
     attributes.AddUid(world.player.uid());
@@ -506,7 +506,7 @@ TEST_F(ActionsTest, ThePlayerIsTurnedAndPaid) {
     EXPECT_THAT(log.Errors(), ElementsAre("[RotatePlayerTowardsObjectPreSa] Collector is null"));
 }
 
-TEST_F(ActionsTest, TheWeaponInHand) {
+TEST_F(ActionsTest, ActionsDestroyTheEquippedWeapon) {
     After(R"([{ "MakeEquippedItemNonDestroyablePostSa": {} }, { "DestroyEquippedItemPostSa": {} }])");
     EXPECT_FALSE(world.IsDone());
     EXPECT_THAT(log.Errors(), testing::Contains("[MakeEquippedItemNonDestroyablePostSa] Weapon is null"));
@@ -518,7 +518,7 @@ TEST_F(ActionsTest, TheWeaponInHand) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(ActionsTest, ThingsCanBeKeptFromThePlayer) {
+TEST_F(ActionsTest, ObjectsCanBeMadeUnavailable) {
     GameEntity& chest = Thing(Chest);
     chest.isNearbyPlayer(true);
     chest.isInteracting(true);
@@ -532,7 +532,7 @@ TEST_F(ActionsTest, ThingsCanBeKeptFromThePlayer) {
     EXPECT_THAT(log.Errors(), ElementsAre("[SetInteractableAvailablePostSa] Collector is null"));
 }
 
-TEST_F(ActionsTest, HintsStayAsLongAsTheyAreTold) {
+TEST_F(ActionsTest, HintsStayForTheirTime) {
     Before(
         R"([{ "ShowTooltipPreSa": { "isPermanent": true, "showTime": 3, "priority": 1 } }, { "ShowTooltipWithTextPreSa": { "text": "Jump!", "showTime": 3, "deltaCoorY": 40, "priority": 2 } }])");
     After(R"({ "HideTooltipPostSa": {} })");
@@ -541,7 +541,7 @@ TEST_F(ActionsTest, HintsStayAsLongAsTheyAreTold) {
 
 // --- stations ---
 
-TEST_F(ActionsTest, LessonsAtAWorkbenchTakeTheirTime) {
+TEST_F(ActionsTest, LessonsSetTheRemainingTimeOfAWorkbench) {
     int64_t now = world.container->Resolve<IDateTimeService>().UtcNow().ToUnixTimeSeconds();
     auto station = [&](EStationType type) -> CraftStationEntity& {
         CraftStationEntity& entity = contexts.craftStation().CreateEntity();
@@ -575,7 +575,7 @@ TEST_F(ActionsTest, LessonsAtAWorkbenchTakeTheirTime) {
     EXPECT_NEAR(static_cast<double>(broken.timestamp()), static_cast<double>(now + 60), 2);
 }
 
-TEST_F(ActionsTest, TheTrainAndTheEndOfTheTutorial) {
+TEST_F(ActionsTest, ActionsLockTheTrainAndEndTheTutorial) {
     GameEntity& train = around.Make();
     train.isLocomotive(true);
     Before(R"({ "TrainLockedPreSa": { "locked": true } })");

@@ -49,7 +49,7 @@ struct EntitiesOfInterestTest : testing::Test {
     std::unique_ptr<Graph> graph;
 };
 
-TEST_F(EntitiesOfInterestTest, LootByKindAndDistance) {
+TEST_F(EntitiesOfInterestTest, LootIsFoundByTypeAndDistance) {
     GameEntity &far = Loot(EObjectType::Plank, 5), &near = Loot(EObjectType::Plank, -2),
                &asNear = Loot(EObjectType::Plank, 2);
     Loot(EObjectType::Wood, 1);
@@ -64,7 +64,7 @@ TEST_F(EntitiesOfInterestTest, LootByKindAndDistance) {
     EXPECT_THAT(Collect(R"({ "NearestOneEoiCollector": { "objectTypeOutput": "Nail" } })"), ElementsAre());
 }
 
-TEST_F(EntitiesOfInterestTest, TheContainerWithTheseThings) {
+TEST_F(EntitiesOfInterestTest, AContainerIsFoundByItsItems) {
     GameEntity &farm = Thing(EObjectType::None, 0), &enemy = Thing(EObjectType::None, 0);
     farm.AddName("Farm");
     enemy.AddEnemyType(EEnemyType::T1_Zombie_simple);
@@ -80,7 +80,7 @@ TEST_F(EntitiesOfInterestTest, TheContainerWithTheseThings) {
                 ElementsAre(&elsewhere));
 }
 
-TEST_F(EntitiesOfInterestTest, WhatIsCalledSoNow) {
+TEST_F(EntitiesOfInterestTest, AnObjectIsFoundByItsCurrentName) {
     auto named = [&] {
         GameEntity& thing = Thing(EObjectType::Note, 0);
         LinkableView& view = world.engine.scenes.Create("Letter").Add<ObjectView>();

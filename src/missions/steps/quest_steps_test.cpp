@@ -168,7 +168,7 @@ struct QuestStepsTest : testing::Test {
     }
 };
 
-TEST_F(QuestStepsTest, Movement) {
+TEST_F(QuestStepsTest, MovementStepsComplete) {
     auto turn = [&](float degrees) { world.player.ReplaceRotation(Quaternion::AngleAxis(degrees, {0, 1, 0})); };
     GameEntity& weapon = game.CreateEntity();
     Check({
@@ -199,7 +199,7 @@ TEST_F(QuestStepsTest, Movement) {
     });
 }
 
-TEST_F(QuestStepsTest, ThingsInTheWorld) {
+TEST_F(QuestStepsTest, ObjectStepsComplete) {
     GameEntity &near = Placed("Near", {1, 0, 0}), &far = Placed("Far", {9, 0, 0}),
                &letter = Placed("Letter", {5, 0, 0}), &tree = Thing(EObjectType::None),
                &crate = Thing(EObjectType::Chest);
@@ -246,7 +246,7 @@ TEST_F(QuestStepsTest, ThingsInTheWorld) {
     EXPECT_TRUE(world.IsDone()) << "he has read it before";
 }
 
-TEST_F(QuestStepsTest, WhoKnowsANoteNeedsNoWayToIt) {
+TEST_F(QuestStepsTest, AReadNoteNeedsNoWayToIt) {
     GameEntity& letter = Placed("Letter", {9, 0, 0});
     for (bool isRead : {false, true}) {
         letter.isInspected(isRead);
@@ -256,14 +256,14 @@ TEST_F(QuestStepsTest, WhoKnowsANoteNeedsNoWayToIt) {
     }
 }
 
-TEST_F(QuestStepsTest, ALeverThatIsPulledNeedsNoWords) {
+TEST_F(QuestStepsTest, APulledLeverCompletesItsStepAtOnce) {
     Placed("Lever", {1, 0, 0}).isUsed(true);
     world.Play(R"({ "InteractWithObjectWithNameStepNode": { "objectName": "Lever" } })");
     world.Frames(2);
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(QuestStepsTest, WhoWaitsStaysThereAndLooksAround) {
+TEST_F(QuestStepsTest, WaitingCountsOnlyNearTheObject) {
     Thing(EObjectType::Workbench, {20, 0, 0});
     world.Play(R"({ "ReachObjectStepNode": { "threshold": 3, "seconds": 5,
         "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } } } })");
@@ -297,7 +297,7 @@ TEST_F(QuestStepsTest, AllEnemiesHaveToDie) {
 }
 
 /// As when the player dies and is revived, or leaves on a trip.
-TEST_F(QuestStepsTest, EnemiesWhoAreGoneWereNotKilled) {
+TEST_F(QuestStepsTest, EnemiesThatDisappearDoNotCountAsKilled) {
     GameEntity& place = game.CreateEntity();
     place.isLocation(true);
     auto goes = [&](GameEntity& entity) {
@@ -315,7 +315,7 @@ TEST_F(QuestStepsTest, EnemiesWhoAreGoneWereNotKilled) {
     EXPECT_FALSE(world.IsDone());
 }
 
-TEST_F(QuestStepsTest, Windows) {
+TEST_F(QuestStepsTest, WindowStepsComplete) {
     world.contexts.travel().CreateEntity();
     game.isWindowOpened(true);
     Check({
@@ -349,7 +349,7 @@ TEST_F(QuestStepsTest, Windows) {
     EXPECT_EQ(hud.told, "stand;Step 0;hide;");
 }
 
-TEST_F(QuestStepsTest, Items) {
+TEST_F(QuestStepsTest, ItemStepsComplete) {
     GameEntity &crate = Placed("Crate"), &other = Placed("Other"), &chest = Thing(EObjectType::Chest);
     Inside(chest);
     ContainerItemEntity& wood = Item(EObjectType::Wood, crate.uid());
@@ -384,7 +384,7 @@ TEST_F(QuestStepsTest, Items) {
     });
 }
 
-TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
+TEST_F(QuestStepsTest, ItemsAreCountedAsTheyArrive) {
     QuestEntity& quest =
         world.Play(R"({ "ObtainItemsOfSameTypeStepNode": { "objectType": "Plank", "amount": 4, "source": "Loot" } })");
     quest.AddProgress({0, 4});
@@ -417,7 +417,7 @@ TEST_F(QuestStepsTest, ItemsAreCountedAsTheyCome) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(QuestStepsTest, TheNearestTreeHasTheMarkerWhereverHeWalks) {
+TEST_F(QuestStepsTest, TheNearestTreeIsAlwaysMarked) {
     GameEntity &first = Thing(EObjectType::Tree, {2, 0, 0}), &second = Thing(EObjectType::Tree, {30, 0, 0});
     world.Play(R"({ "ObtainItemsOfSameTypeStepNode": { "objectType": "Wood", "amount": 2, "source": "Loot",
         "properties": { "MarkerProperty": { "type": "Quest" } },
@@ -437,7 +437,7 @@ TEST_F(QuestStepsTest, TheNearestTreeHasTheMarkerWhereverHeWalks) {
     EXPECT_FALSE(second.hasMarked());
 }
 
-TEST_F(QuestStepsTest, OnlyWhereAStepIsDoneIsAReasonToTravel) {
+TEST_F(QuestStepsTest, OnlyStepsTiedToALocationAreAReasonToTravel) {
     Tables::Bind<IConstructionsBase>(*world.container);
     std::string anywhere =
         R"("locationType": "Home", "anywhere": true, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "GardenBed" } })";
@@ -453,7 +453,7 @@ TEST_F(QuestStepsTest, OnlyWhereAStepIsDoneIsAReasonToTravel) {
     }
 }
 
-TEST_F(QuestStepsTest, StationsAndRepair) {
+TEST_F(QuestStepsTest, StationAndRepairStepsComplete) {
     world.container->Bind<IRestorableBase>().FromInstance(Tables::FromJson<IRestorableBase>(
         Json::Parse(R"({ "settings": [["Workbench", 10, 4, [["Nail", 3], ["Wood", 1]]]] })")));
     CraftStationEntity& station = world.contexts.craftStation().CreateEntity();

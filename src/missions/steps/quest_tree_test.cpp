@@ -88,7 +88,7 @@ struct QuestTreeTest : testing::Test {
         "end": { "CompleteQuestNode": {} } })";
 };
 
-TEST_F(QuestTreeTest, StepsComeOneAfterAnotherWithTheirActions) {
+TEST_F(QuestTreeTest, StepsRunInOrderWithTheirActions) {
     QuestEntity& quest = world.PlayGraph(ThreeSteps);
     EXPECT_EQ(quest.bTree()->Name(), "A quest");
     world.Frames(2);
@@ -107,7 +107,7 @@ TEST_F(QuestTreeTest, StepsComeOneAfterAnotherWithTheirActions) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(QuestTreeTest, NobodySpeaksOfWhatWasDoneBeforeItWasAskedFor) {
+TEST_F(QuestTreeTest, StepsDoneEarlyAreNotCommentedOn) {
     // If the player does it between two trees, the first tree has asked for it.
     enum class Done { InTime, Early, BetweenTrees };
     for (Done done : {Done::InTime, Done::Early, Done::BetweenTrees}) {
@@ -134,7 +134,7 @@ TEST_F(QuestTreeTest, NobodySpeaksOfWhatWasDoneBeforeItWasAskedFor) {
     }
 }
 
-TEST_F(QuestTreeTest, StepsThatWereDoneBeforeAreLeftOut) {
+TEST_F(QuestTreeTest, FinishedStepsAreSkipped) {
     QuestEntity& quest = world.PlayGraph(ThreeSteps, 1);
     Now("b");
     world.Frames();
@@ -150,7 +150,7 @@ TEST_F(QuestTreeTest, StepsThatWereDoneBeforeAreLeftOut) {
 }
 
 /// This holds wherever the player goes, by a trip or by closing the game: both create another tree.
-TEST_F(QuestTreeTest, WhoLeavesTheSceneAfterAStepFindsItDone) {
+TEST_F(QuestTreeTest, AStepStaysDoneWhenThePlayerLeavesTheScene) {
     for (ELocationType place : {ELocationType::FishermanVillage, ELocationType::Home}) {
         SCOPED_TRACE(NameOf(place));
         QuestWorld here;
@@ -178,7 +178,7 @@ TEST_F(QuestTreeTest, WhoLeavesTheSceneAfterAStepFindsItDone) {
     }
 }
 
-TEST_F(QuestTreeTest, AStepWaitsUntilThePlayerIsWhereItIsPlayed) {
+TEST_F(QuestTreeTest, AStepWaitsUntilThePlayerIsInItsLocation) {
     Now("a");
     world.Play(
         R"({ "WaitStepNode": { "name": "a", "locationType": "Home", "preActions": { "NotePreSa": { "text": "before" } } } })");
@@ -209,7 +209,7 @@ TEST_F(QuestTreeTest, AStepMayBeginAnotherMission) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(QuestTreeTest, WhatIsDoneStaysDoneWhenTheTreeBeginsAgain) {
+TEST_F(QuestTreeTest, FinishedStepsStayDoneWhenTheTreeRestarts) {
     world.PlayGraph(R"({
         "quest": { "QuestInfoNode": { "output": "first" } },
         "first": { "StartStepNode": { "children": { "WaitStepNode": { "index": 0, "name": "a", "preActions": { "NotePreSa": { "text": "before" } } } }, "output": "second" } },

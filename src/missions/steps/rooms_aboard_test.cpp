@@ -16,7 +16,7 @@ static PiecesOnDeck Deck(const std::vector<std::string>& rows, int roofs = 0) {
     return built;
 }
 
-TEST(RoomsAboard, AreClosedInAndHaveAWayOut) {
+TEST(RoomsAboard, NeedWallsAndADoor) {
     const std::vector<std::string> none{"   ", "   ", "   ", "   ", "   ", "   ", "   "};
     const std::vector<std::string> shut{" # ", "# #", " # ", "   ", "   ", "   ", "   "};
     const std::vector<std::string> one{" # ", "# D", " # ", "   ", "   ", "   ", "   "};

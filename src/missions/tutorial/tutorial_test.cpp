@@ -43,7 +43,7 @@ struct TutorialFlowTest : testing::Test {
     }
 };
 
-TEST_F(TutorialFlowTest, StepsRunByTheirIndexAndProgressIsKept) {
+TEST_F(TutorialFlowTest, StepsRunByIndexAndTheirProgressIsSaved) {
     TutorialFlow flow({MakeStep(1), MakeStep(2), MakeStep(0)}, "boat", store, engine.timers);
     int completed = 0;
     auto subscription = flow.CompletedSbj().Subscribe([&](bool) { completed++; });
@@ -70,7 +70,7 @@ TEST_F(TutorialFlowTest, StepsRunByTheirIndexAndProgressIsKept) {
     EXPECT_THAT(log.Errors(), ElementsAre("Cannot activate tutorial, it has already been completed! Info: boat"));
 }
 
-TEST_F(TutorialFlowTest, AStepMayBeSatisfiedByItself) {
+TEST_F(TutorialFlowTest, AStepMayCompleteItself) {
     TutorialFlow flow({MakeStep(1, 0, [this] { done[1]->satisfied.Value(true); }), MakeStep(2), MakeStep(3)}, "boat",
                       store, engine.timers);
     done[2]->satisfied.Value(true); // before the step begins
@@ -91,7 +91,7 @@ TEST_F(TutorialFlowTest, ADelayCountsFrames) {
     EXPECT_EQ(trace, "do1 do2 ");
 }
 
-TEST(TutorialPersistenceTest, TheLatestProgressStaysWhicheverIsWrittenFirst) {
+TEST(TutorialPersistenceTest, TheLatestProgressIsKeptWhateverTheOrderOfWrites) {
     struct Executor final : ISeparateThreadExecutor<std::string> {
         std::vector<std::function<void()>> jobs;
         void Execute(std::function<std::string()> work, Action action) override {

@@ -22,7 +22,7 @@ void BothWays(const T& value, const char* hex) {
     EXPECT_EQ(reader.Position(), bytes.size()) << hex;
 }
 
-TEST(Bytes, EachTypeHasItsForm) {
+TEST(Bytes, EachTypeHasItsFormat) {
     BothWays(true, "01");
     BothWays(int8_t{-2}, "FE");
     BothWays(uint16_t{300}, "2C 01");
@@ -61,7 +61,7 @@ TEST(Bytes, EachTypeHasItsForm) {
     EXPECT_EQ(reader.ReadDecimal(), (Decimal{-1, 0}));
 }
 
-TEST(Bytes, OnlyOneIsTrue) {
+TEST(Bytes, OnlyOneCountsAsTrue) {
     EXPECT_FALSE(FromHex<bool>("02"));
     EXPECT_FALSE(FromHex<bool>("FF"));
     auto bytes = Bytes("02 07 00 00 00");
@@ -84,7 +84,7 @@ TEST(Bytes, AWriterCanGoBack) {
     EXPECT_EQ(Hex(writer.ToArray()), "07 00 09 02 00 00 00 61 62");
 }
 
-TEST(Bytes, NothingIsReadOrMadeBehindTheEnd) {
+TEST(Bytes, NothingIsReadBeyondTheEnd) {
     auto bytes = Bytes("01 02");
     ByteReader reader(bytes);
     EXPECT_THAT([&] { reader.Read<int>(); },

@@ -79,7 +79,7 @@ TEST_F(GeneratorTest, ErrorsSayWhereAndWhy) {
     for (auto& [table, error] : cases) EXPECT_EQ(Error(table), error) << table;
 }
 
-TEST_F(GeneratorTest, ASystemStandsInTheListOnce) {
+TEST_F(GeneratorTest, ASystemListedTwiceIsAnError) {
     Write("systems.list", "phase Urgent\nA\nB debug\nA\n");
     EXPECT_THAT([&] { ReadSystems(folder / "systems.list"); },
                 testing::ThrowsMessage<TableError>("systems.list:4: A stands in the list already, see systems.list:2"));

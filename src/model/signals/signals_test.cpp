@@ -36,7 +36,7 @@ void CheckMarks() {
     (check(T::Fields(), T::Marks()), ...);
 }
 
-TEST(Signals, MarksNameFieldsThatExist) {
+TEST(Signals, MarksNameOnlyExistingFields) {
     CheckMarks<SignalAddItemInContainer, SignalRemoveItemFromContainer, SignalFailAddItemToContainer, SignalEquipItem,
                SignalContainerExpand, SignalTakeAllItemsFromContainer, SignalUnlockDropContainer, SignalToolRequired,
                SignalTakeCraftedItem, SignalOpenStation, SignalMissionCreated, SignalMissionStarted,

@@ -100,7 +100,7 @@ TEST_F(BootstrapTest, PhasesComeInTheirOrder) {
     EXPECT_EQ(Frame(), "");
 }
 
-TEST_F(BootstrapTest, AResetStartsAnEmptyWorldAnewAndRunsIt) {
+TEST_F(BootstrapTest, AResetStartsAgainWithAnEmptyWorld) {
     struct Service final : IStartable, IResetable {
         std::string& trace;
         explicit Service(std::string& t) : trace(t) {}
@@ -152,7 +152,7 @@ TEST_F(BootstrapTest, SystemsMayComeAndGoWhileItRuns) {
     EXPECT_EQ(Frame(), "runA lateA cleanA gizmoA ");
 }
 
-TEST_F(BootstrapTest, CountdownsGoByTheLastFrameAndEndWithTheirEndTime) {
+TEST_F(BootstrapTest, CountdownsEndAtTheirEndTime) {
     engine.clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'000'100).utc);
     DateTimeService dateTime(engine.clock);
     EngineTimeProvider time(engine.clock);
@@ -195,7 +195,7 @@ TEST_F(BootstrapTest, CountdownsGoByTheLastFrameAndEndWithTheirEndTime) {
     EXPECT_FALSE(trip.hasCountdown() || trip.hasTimestamp());
 }
 
-TEST_F(BootstrapTest, WhatHasAnEndTimeGoesOnWhileNoFramesAreMade) {
+TEST_F(BootstrapTest, CountdownsWithAnEndTimeContinueWithoutFrames) {
     engine.clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'000'000).utc);
     DateTimeService dateTime(engine.clock);
     EngineTimeProvider time(engine.clock);
@@ -227,7 +227,7 @@ TEST_F(BootstrapTest, WhatHasAnEndTimeGoesOnWhileNoFramesAreMade) {
     EXPECT_NEAR(left(trip), 300, 2);
 }
 
-TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
+TEST_F(BootstrapTest, AContainerRunsTheWholeWorld) {
     auto container = std::make_shared<Container>("game");
     container->Bind<Clock>().FromInstance(engine.clock);
     container->Bind<FrameLoop>().FromInstance(engine.loop);
@@ -255,7 +255,7 @@ TEST_F(BootstrapTest, AContainerDrivesTheWholeWorld) {
     container->Dispose();
 }
 
-TEST_F(BootstrapTest, ALocationIsSetUpOnceThereIsOne) {
+TEST_F(BootstrapTest, ALocationIsSetUpOnceItExists) {
     struct SetUp final : ALocationInitializeSystem {
         int count = 0;
         explicit SetUp(EnvironmentContext& environment) : ALocationInitializeSystem(environment) {}

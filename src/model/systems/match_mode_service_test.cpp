@@ -16,7 +16,7 @@ struct WavesTable final : Implements<ITable> {
     char Kind() const override { return 'w'; }
 };
 
-TEST(MatchModeTest, DecidesWhatIsBound) {
+TEST(MatchModeTest, DecidesWhichServicesAreBound) {
     InMemoryPlayerPrefsManager prefs;
     auto container = std::make_shared<Container>("test");
     container->Bind<IPlayerPrefsManager>().FromInstance(prefs);

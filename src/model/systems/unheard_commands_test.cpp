@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(UnheardCommands, OnlyThoseGoThatNoSystemOfTheMatchObeys) {
+TEST(UnheardCommands, OnlyCommandsWithoutASystemAreRemoved) {
     SystemHarness game({});
     AttributeActionContext& changes = game.contexts.attributeAction();
     game.container->BindInterfacesAndSelfTo<UnheardCommandsCleaner>().AsSingle();

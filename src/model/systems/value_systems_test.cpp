@@ -24,7 +24,7 @@ struct ChangeHealth final : AAttributeChangeParameterSystem<float> {
     }
 };
 
-TEST(ChangeParameterSystemTest, AllCommandsOfATargetAreOneChange) {
+TEST(ChangeParameterSystemTest, CommandsForOneTargetAreAddedUp) {
     Contexts contexts;
     auto system = CreateSystem<ChangeHealth>(contexts);
     LogCapture log;
@@ -60,7 +60,7 @@ struct HealthWatch final : AAttributeComponentReplacedReactiveSystem<HealthCompo
     }
 };
 
-TEST(ComponentReplacedSystemTest, BringsTheFirstAndTheLastValue) {
+TEST(ComponentReplacedSystemTest, ReportsTheFirstAndTheLastValue) {
     Contexts contexts;
     auto& old = contexts.attribute().CreateEntity();
     auto system = CreateSystem<HealthWatch>(contexts);
@@ -103,7 +103,7 @@ TEST(ComponentReplacedSystemTest, BringsTheFirstAndTheLastValue) {
     EXPECT_THAT(run(), ElementsAre());
 }
 
-TEST(LinkedEntityRepositoryTest, AnEntryGoesWithItsEntity) {
+TEST(LinkedEntityRepositoryTest, AnEntryEndsWithItsEntity) {
     Contexts contexts;
     GameEntity &door = contexts.game().CreateEntity(), &wall = contexts.game().CreateEntity();
     LinkedEntityRepository links;

@@ -70,7 +70,7 @@ struct PlayerActionsTest : testing::Test {
 
 } // namespace
 
-TEST_F(PlayerActionsTest, EachHasItsConsequences) {
+TEST_F(PlayerActionsTest, EachActionHasItsEffects) {
     using namespace PlayerActionExtensions;
     struct Case {
         std::string name;

@@ -91,7 +91,7 @@ TEST_F(PerksTest, LevelsAreBoughtOneByOne) {
     EXPECT_EQ(purse.Paid(), "");
 }
 
-TEST_F(PerksTest, EachLevelTakesThePlaceOfTheLast) {
+TEST_F(PerksTest, EachLevelReplacesTheLast) {
     EXPECT_EQ(Heals(), 10);
     Upgrade(EPerkType::Medic);
     EXPECT_EQ(Heals(), 13);
@@ -105,7 +105,7 @@ TEST_F(PerksTest, EachLevelTakesThePlaceOfTheLast) {
     EXPECT_EQ(world.Attributes().permanentMaxOxygen(), 100);
 }
 
-TEST_F(PerksTest, WhoResistsTheColdIsSafeForAWhile) {
+TEST_F(PerksTest, ColdResistanceProtectsForAWhile) {
     EXPECT_EQ(Suffers("2C"), "xxxxxxxxxx");
     Upgrade(EPerkType::ColdResistance);
     EXPECT_EQ(Suffers("2C"), "..xxx..xxx");

@@ -50,7 +50,7 @@ TEST_F(DailyServiceTest, ADayIsTwentyFourHours) {
     EXPECT_FALSE(daily.IsDailyHandled());
 }
 
-TEST_F(DailyServiceTest, AClockThatWasSetBackCostsOneDay) {
+TEST_F(DailyServiceTest, AClockSetBackDelaysTheNextDayByOneDayAtMost) {
     constexpr int64_t Now2030 = 1893456000, Now2026 = 1797587359;
     Now(Now2030);
     daily.SetHandledForToday();
@@ -61,7 +61,7 @@ TEST_F(DailyServiceTest, AClockThatWasSetBackCostsOneDay) {
     EXPECT_FALSE(daily.IsDailyHandled());
 }
 
-TEST_F(DailyServiceTest, ADayEndsWhileNobodyPlays) {
+TEST_F(DailyServiceTest, ADayEndsEvenWithoutPlaying) {
     constexpr int64_t Evening = 1797624000, Midnight = 1797638400; // 18 December 2026, 20:00, and the next midnight
     Now(Evening);
     daily.SetHandledForToday();
@@ -72,7 +72,7 @@ TEST_F(DailyServiceTest, ADayEndsWhileNobodyPlays) {
     }
 }
 
-TEST_F(DailyServiceTest, AnUnreadableDayIsNotHandled) {
+TEST_F(DailyServiceTest, AnUnreadableDateCountsAsANewDay) {
     LogCapture log;
     prefs.SetValue("daily_event_date", "yesterday");
     EXPECT_FALSE(daily.IsDailyHandled());

@@ -67,7 +67,7 @@ struct RewardServiceTest : testing::Test {
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
 };
 
-TEST_F(RewardServiceTest, ThePlayerGetsWhatHeEarned) {
+TEST_F(RewardServiceTest, EachRewardReachesThePlayer) {
     using enum ERewardClaimSourceType;
     using Has = AttributeActionMatcher;
     Collect(ERewardType::Coins, 50, Quest);
@@ -94,7 +94,7 @@ TEST_F(RewardServiceTest, ThePlayerGetsWhatHeEarned) {
     EXPECT_EQ(data.Source, ItemToContainerSource::Iap);
 }
 
-TEST_F(RewardServiceTest, OnlyBoughtSurvivalPointsPassTheDailyLimit) {
+TEST_F(RewardServiceTest, OnlyBoughtSurvivalPointsExceedTheDailyLimit) {
     EXPECT_CALL(transactions, GainSurvivalPoints(500, true, "InAppPurchase"));
     Collect(ERewardType::SurvivalPoints, 500, ERewardClaimSourceType::InAppPurchase);
     EXPECT_CALL(transactions, GainSurvivalPoints(500, false, "ResourcesForVideo"));

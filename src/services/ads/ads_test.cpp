@@ -85,7 +85,7 @@ struct AdWrapperTest : AdsTest {
     AdRequest request = AdRequest::Create("Hint", &*listener);
 };
 
-TEST_F(AdWrapperTest, TellsOfAnAdFromItsLoadToItsEnd) {
+TEST_F(AdWrapperTest, ReportsAnAdFromLoadingToItsEnd) {
     wrapper.Preload(request);
     Wait(1);
     EXPECT_EQ(Report(EAdState::Preload), "(preload) Preload@Hint; ");
@@ -110,7 +110,7 @@ TEST_F(AdWrapperTest, TellsOfAnAdFromItsLoadToItsEnd) {
     EXPECT_THROW(Report(static_cast<EAdState>(11)), std::out_of_range);
 }
 
-TEST_F(AdWrapperTest, AFailureSaysWhetherTheInternetIsToBlame) {
+TEST_F(AdWrapperTest, AFailureSaysWhetherTheInternetIsDown) {
     wrapper.Preload(request);
     EXPECT_EQ(Report(EAdState::Fail, "no ads, 3"), "");
     Wait(1);
@@ -120,7 +120,7 @@ TEST_F(AdWrapperTest, AFailureSaysWhetherTheInternetIsToBlame) {
     EXPECT_EQ(Report(EAdState::FailToPlay), "(fail to play offline) FailToPlay@Hint 1s '' offline; ");
 }
 
-TEST_F(AdWrapperTest, ForgetsWhoHasGone) {
+TEST_F(AdWrapperTest, ForgetsListenersThatHaveEnded) {
     Load();
     auto states = wrapper.SetChangeStateAction([this](EAdState, const AdRequest&) { heard += "service "; });
     wrapper.Show(request);
@@ -132,7 +132,7 @@ TEST_F(AdWrapperTest, ForgetsWhoHasGone) {
     EXPECT_EQ(Report(EAdState::Complete), "Complete@Hint 0s; ");
 }
 
-TEST_F(AdWrapperTest, LoadsTheNextOneWithoutAWord) {
+TEST_F(AdWrapperTest, LoadsTheNextAdSilently) {
     network.automatic = true;
     wrapper.Preload(request);
     EXPECT_EQ(Report(EAdState::Expire), "Expire@Hint; ");
@@ -189,7 +189,7 @@ TEST_F(AdSourcesTest, TheEmulatorFailsAsOftenAsItsTableSays) {
     EXPECT_EQ(loadThrice(), "Preload Fail Preload Fail Preload Fail ");
 }
 
-TEST_F(AdSourcesTest, TheNetworkIsAskedWhatItHas) {
+TEST_F(AdSourcesTest, OnlyALoadedAdOfTheNetworkIsShown) {
     FakeAdsSdk sdk(timers);
     MediationInitializer initializer(sdk, checker, timers, device);
     EmptyMediationConsentDialog consent;
@@ -220,7 +220,7 @@ TEST_F(AdSourcesTest, TheNetworkIsAskedWhatItHas) {
     EXPECT_EQ(Heard(), "Fail No ad is loaded, 1");
 }
 
-TEST_F(AdSourcesTest, WhereAdsAreEmulatedNobodyAsksTheInternet) {
+TEST_F(AdSourcesTest, EmulatedAdsNeedNoInternet) {
     FakeAdsSdk sdk(timers);
     Device desktop{{.platform = EPlatform::LinuxPlayer}};
     NetworkConnectionChecker ofDesktop(http, desktop, addresses);
@@ -230,7 +230,7 @@ TEST_F(AdSourcesTest, WhereAdsAreEmulatedNobodyAsksTheInternet) {
     EXPECT_TRUE(http.requests.empty());
 }
 
-TEST_F(AdSourcesTest, EuropeansAreAskedOnce) {
+TEST_F(AdSourcesTest, EuropeansAreAskedForConsentOnce) {
     FakeAdsSdk sdk(timers);
     Declare<SignalDisplayConsent>();
     subscriptions += bus.Declare<SignalOpenWindow>({.id = EWindowLayer::Local, .subscriberNeeded = false});
@@ -286,7 +286,7 @@ TEST_F(AdsServiceTest, LoadsAnAdBehindItsWindowAndShowsIt) {
     EXPECT_EQ(window.alerts, 0) << "its time limit has ended";
 }
 
-TEST_F(AdsServiceTest, WhatGoesWrongEndsInOneAlert) {
+TEST_F(AdsServiceTest, EachFailureShowsOneAlert) {
     device.isOnline = false;
     service.Show({});
     EXPECT_FALSE(window.active);
@@ -313,7 +313,7 @@ TEST_F(AdsServiceTest, WhatGoesWrongEndsInOneAlert) {
     EXPECT_EQ(window.alerts, 3);
 }
 
-TEST_F(AdsServiceTest, AnAdThatHasComeAndNeverOpensDoesNotCoverTheGameForGood) {
+TEST_F(AdsServiceTest, AnAdThatNeverOpensDoesNotCoverTheGameForever) {
     Network network;
     RewardVideoWrapper silent{network, bus, checker, clock, timers};
     RewardVideoService videos{silent, window, checker, timers, 20};
@@ -328,7 +328,7 @@ TEST_F(AdsServiceTest, AnAdThatHasComeAndNeverOpensDoesNotCoverTheGameForGood) {
     EXPECT_EQ(window.alerts, 1);
 }
 
-TEST_F(AdsServiceTest, NobodyHearsThatAnAdDidNotComeWhichNobodyAskedFor) {
+TEST_F(AdsServiceTest, AFailedAdThatNobodyRequestedIsNotReported) {
     OverTheNet<IInterstitialManager> breaks{settings, timers};
     InterstitialWrapper breakWrapper{breaks, bus, checker, clock, timers};
     InterstitialService between{breakWrapper, window, checker, timers, 10};
@@ -338,7 +338,7 @@ TEST_F(AdsServiceTest, NobodyHearsThatAnAdDidNotComeWhichNobodyAskedFor) {
     EXPECT_EQ(window.alerts, 0);
 }
 
-TEST_F(AdsServiceTest, WhereAdsAreOnlyPlayedAtNobodyNeedsTheInternet) {
+TEST_F(AdsServiceTest, AdsPlayedByTheGameItselfNeedNoInternet) {
     RewardVideoAdManagerEmulator played{settings, timers};
     RewardVideoWrapper videos{played, bus, checker, clock, timers};
     RewardVideoService offline{videos, window, checker, timers, 20};
@@ -351,7 +351,7 @@ TEST_F(AdsServiceTest, WhereAdsAreOnlyPlayedAtNobodyNeedsTheInternet) {
     EXPECT_NE(Heard().find("Complete@Hint"), std::string::npos);
 }
 
-TEST_F(AdsServiceTest, ASceneThatEndsTakesItsShowAlong) {
+TEST_F(AdsServiceTest, ASceneThatEndsAlsoEndsItsAd) {
     service.Show({});
     service.Dispose();
     AnswerOnline();
@@ -368,7 +368,7 @@ struct ShowSettings final : IShowAdsSettingsBase {
     int ShowInterstitialAfterCloseTimes() const override { return 3; }
 };
 
-TEST_F(AdsTest, OnlyNonPayingPlayersSeeOneAfterEveryThirdWindow) {
+TEST_F(AdsTest, OnlyNonPayingPlayersSeeAnAdAfterEveryThirdWindow) {
     struct Interstitials final : IInterstitialService {
         bool Exist() const override { return exist; }
         bool IsLoaded(const AdRequest&) override { return true; }
@@ -393,7 +393,7 @@ TEST_F(AdsTest, OnlyNonPayingPlayersSeeOneAfterEveryThirdWindow) {
     EXPECT_EQ(close(ERevenueTargetingType::NonPaying, 3), "");
 }
 
-TEST_F(AdsTest, OpeningsAreCountedOverAllSessions) {
+TEST_F(AdsTest, OpeningsAreCountedAcrossSessions) {
     ShowSettings settings;
     std::string answers;
     for (int i = 0; i < 4; i++)

@@ -121,7 +121,7 @@ struct AnalyticsTest : CanvasFixture {
     }
 };
 
-TEST(AnalyticNames, FollowTheTypes) {
+TEST(AnalyticNames, FollowTheNamesOfTheirTypes) {
     struct {
         const char *signal, *event;
     } names[] = {
@@ -168,7 +168,7 @@ TEST_F(AnalyticsTest, SignalsBecomeEventsByTheirMarks) {
     expect(SignalNew{}, "", "");
 }
 
-TEST_F(AnalyticsTest, BothKnowTheseEvents) {
+TEST_F(AnalyticsTest, TheseEventsGoToBothReceivers) {
     std::string events =
         Catalogue<SignalStart, SignalPlayerDead, SignalRevive, SignalPlayerLevelUp, SignalSeekerAppear, SignalEquipItem,
                   SignalContainerExpand, SignalTakeCraftedItem, SignalOpenStation, SpeedUpCraftingItemResponse,
@@ -205,7 +205,7 @@ SDK: consent_completed {"accepted":false}
 )");
 }
 
-TEST_F(AnalyticsTest, BalanceAdsAndReviewsHaveTheirOwnEventsToo) {
+TEST_F(AnalyticsTest, BalanceAdsAndReviewsAlsoHaveEventsOfTheirOwn) {
     Start<SignalChangeVirtualCurrencyBalance, SignalAd, SignalRateUsState>();
     bus.Fire(SignalChangeVirtualCurrencyBalance{ECurrency::Coins, -5, {"Travel", "far"}});
     EXPECT_EQ(
@@ -239,7 +239,7 @@ TEST_F(AnalyticsTest, BalanceAdsAndReviewsHaveTheirOwnEventsToo) {
     EXPECT_EQ(Sdk(), R"(game.rate.us {"state":"Click"}; )");
 }
 
-TEST_F(AnalyticsTest, RevenueComesWithItsReceipt) {
+TEST_F(AnalyticsTest, RevenueIsReportedWithItsReceipt) {
     Start<SignalInAppPurchase>();
     auto buy = [&](StoreProduct product, bool isValidated = true) {
         bus.Fire(SignalInAppPurchase::Build(EProductName::Coins_50, std::make_shared<StoreProduct>(std::move(product)),
@@ -262,7 +262,7 @@ TEST_F(AnalyticsTest, RevenueComesWithItsReceipt) {
     EXPECT_EQ(log.Errors().size(), 1u);
 }
 
-TEST_F(AnalyticsTest, QuestStepsAreNamedShortly) {
+TEST_F(AnalyticsTest, QuestStepsHaveShortNames) {
     struct Texts final : IMissionLocalizationBase {
         const MissionLocalization* GetMission(EMissionId) const override { return nullptr; }
         const QuestLocalization* GetQuest(EMissionId, int index) const override {
@@ -291,7 +291,7 @@ TEST_F(AnalyticsTest, WindowsOfTheSceneAreReported) {
     EXPECT_EQ(Sdk(), R"(openview {"view":"Map"}; closeview {"view":"Map"}; )");
 }
 
-TEST_F(AnalyticsTest, ControlsAreReportedWithTheWindowsAroundThem) {
+TEST_F(AnalyticsTest, ControlsAreReportedWithTheirWindows) {
     auto& button = engine.scenes.Create("Button", &canvas).Add<Button>();
     auto& late = engine.scenes.Create("Late", &canvas).Add<Toggle>();
     auto& music = engine.scenes.Create("Music", &canvas).Add<Toggle>();
@@ -337,7 +337,7 @@ struct SignalScore {
     }
 };
 
-TEST_F(AnalyticsTest, MethodsAndSignalsTellOfThePlayer) {
+TEST_F(AnalyticsTest, MethodsAndSignalsUpdateThePlayersProfile) {
     Start<SignalScore>();
     bus.Fire(SignalScore{12, "Scout"});
     EXPECT_EQ(Maker(), R"(score {"points":12,"rank":"Scout"}; best += 12; games++; rank = Scout; )");

@@ -54,7 +54,7 @@ struct VzAnalyticsMessagesTest : VzAnalyticsTest {
     std::string Sent() { return Hex(sockets.TakeSent()); }
 };
 
-TEST_F(VzAnalyticsMessagesTest, ASessionBeginsWithTheDevice) {
+TEST_F(VzAnalyticsMessagesTest, ASessionStartsWithTheDataOfTheDevice) {
     sockets.Last().events.opened();
     Frames(1);
     sockets.TakeSent();
@@ -76,7 +76,7 @@ TEST_F(VzAnalyticsMessagesTest, ASessionBeginsWithTheDevice) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[VzAnalytics] start session with error: E"});
 }
 
-TEST_F(VzAnalyticsMessagesTest, EventsCarryValuesOfManyTypes) {
+TEST_F(VzAnalyticsMessagesTest, EventsMayHaveValuesOfManyTypes) {
     client->Events().RecordEvent("lost");
     EXPECT_TRUE(log.Has("You are not connected. Request cannot be sent: EventReq"));
     Open();
@@ -228,7 +228,7 @@ private:
     std::thread thread_;
 };
 
-TEST_F(VzAnalyticsTest, HangsUpOnPlayersWhoStayAwayAndMeetsThemAgain) {
+TEST_F(VzAnalyticsTest, DisconnectsAnAbsentPlayerAndReconnectsLater) {
     LoopbackServer loopback;
     server.host = "127.0.0.1";
     server.port = loopback.port;

@@ -136,7 +136,7 @@ TEST_F(LoggingTest, TheLatestLinesWaitForTheServer) {
     EXPECT_THAT(gelf->Waiting().front(), HasSubstr("\"short_message\":\"6\""));
 }
 
-TEST_F(LoggingTest, TheLogServiceGetsEachLineByItself) {
+TEST_F(LoggingTest, TheLogServiceGetsEachLineSeparately) {
     LogServer server({500});
     prefs.SetValue("Loggly.Session.Number", 4);
     Loggly loggly(http, device, prefs, {server.address + "inputs/", "secret"}, {});
@@ -148,7 +148,7 @@ TEST_F(LoggingTest, TheLogServiceGetsEachLineByItself) {
     for (auto& line : log.Messages()) EXPECT_EQ(line.text.find("secret"), std::string::npos);
 }
 
-TEST_F(LoggingTest, TheTokenNeverTravelsInTheClear) {
+TEST_F(LoggingTest, TheTokenIsNeverSentUnencrypted) {
     EXPECT_THROW(Loggly(http, device, prefs, {"http://logs.example/inputs/", "secret"}, {}), std::invalid_argument);
 }
 

@@ -30,7 +30,7 @@ TEST_F(NotificationServiceTest, SchedulesIntoChannelsAndCancels) {
     EXPECT_FALSE(service.ScheduleNotification({}));
 }
 
-TEST_F(NotificationServiceTest, TellsWhatBecameOfThem) {
+TEST_F(NotificationServiceTest, ReportsDeliveredAndExpiredNotifications) {
     service.SetNotificationDeliveredCallback([this](int id) { heard += Format("delivered {0} ", id); })
         .SetNotificationExpiredCallback([this](int id) { heard += Format("expired {0} ", id); });
     service.ScheduleNotification({.Title = "Now"});

@@ -63,7 +63,7 @@ struct StartOffersTest : ServicesFixture,
     StartOffersService service{factory, utils};
 };
 
-TEST_F(StartOffersTest, WhoBuysGetsTheSpecialOffer) {
+TEST_F(StartOffersTest, BuyersGetTheSpecialOffer) {
     EXPECT_TRUE(service.AreDue());
     service.Display();
     EXPECT_FALSE(service.AreDue());
@@ -72,7 +72,7 @@ TEST_F(StartOffersTest, WhoBuysGetsTheSpecialOffer) {
     EXPECT_EQ(Then(take), "inbox (special bought) ");
 }
 
-TEST_F(StartOffersTest, WhoDeclinesIsOfferedVideos) {
+TEST_F(StartOffersTest, DecliningOffersLeadsToVideos) {
     service.Display();
     Heard();
     EXPECT_EQ(Then(decline), "(displayed 2) Alembic ");

@@ -42,7 +42,7 @@ struct PurchaseRetrieverTest : ServicesFixture {
     }
 };
 
-TEST_F(PurchaseRetrieverTest, WhoPaidOnceStaysAPayingPlayer) {
+TEST_F(PurchaseRetrieverTest, APlayerWhoPaidOnceStaysAPayingPlayer) {
     server.ready = true;
     Restore();
     EXPECT_EQ(completed, 0);
@@ -56,14 +56,14 @@ TEST_F(PurchaseRetrieverTest, WhoPaidOnceStaysAPayingPlayer) {
     EXPECT_EQ(nextRun.Type(), ERevenueTargetingType::Paying);
 }
 
-TEST_F(PurchaseRetrieverTest, AKindOfPlayerThatNobodyKnowsIsNone) {
+TEST_F(PurchaseRetrieverTest, AnUnknownTypeOfPlayerCountsAsNone) {
     holder.SetPlayerType(static_cast<ERevenueTargetingType>(40));
     RevenueTargetingHolder nextRun(prefs);
     nextRun.Initialize();
     EXPECT_EQ(nextRun.Type(), ERevenueTargetingType::None);
 }
 
-TEST_F(PurchaseRetrieverTest, TheServerHasThreeSecondsAndItsAnswerThreeMore) {
+TEST_F(PurchaseRetrieverTest, TheServerHasThreeSecondsToConnectAndThreeToAnswer) {
     Restore();
     Wait(2.9f);
     server.opened.Next();
@@ -85,7 +85,7 @@ TEST_F(PurchaseRetrieverTest, TheServerHasThreeSecondsAndItsAnswerThreeMore) {
     EXPECT_EQ(server.questions, 2);
 }
 
-TEST_F(PurchaseRetrieverTest, AnErrorEndsIt) {
+TEST_F(PurchaseRetrieverTest, AnErrorEndsTheRequest) {
     LogCapture log;
     server.ready = true;
     Restore();

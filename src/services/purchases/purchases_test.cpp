@@ -46,7 +46,7 @@ struct PurchasesTest : ServicesFixture {
     }
 };
 
-TEST_F(PurchasesTest, WaitForAMatchAndComeInTheirOrder) {
+TEST_F(PurchasesTest, WaitForAMatchAndArriveInOrder) {
     service.Initialize();
     Frames(1);
     store.Deliver("much"); // left from the last run
@@ -81,7 +81,7 @@ TEST_F(PurchasesTest, WaitForAMatchAndComeInTheirOrder) {
     EXPECT_EQ(Granted(), "Coins_750 ");
 }
 
-TEST_F(PurchasesTest, OneThatNobodyKnowsStaysOpenAndBlocksNobody) {
+TEST_F(PurchasesTest, AnUnknownPurchaseStaysOpenAndBlocksNoOther) {
     LogCapture log;
     purchase.Initialize({{.productId = "retired"}, {.productId = "little"}});
     Frames(1);
@@ -97,7 +97,7 @@ TEST_F(PurchasesTest, OneThatNobodyKnowsStaysOpenAndBlocksNobody) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[GoogleInAppDatabase] Cannot find product retired"});
 }
 
-TEST_F(PurchasesTest, IsConfirmedOnceTheGoodsAreSafe) {
+TEST_F(PurchasesTest, ArePaidOutAndConfirmedAfterASave) {
     LogCapture log;
     subscriptions += bus.Subscribe<SignalInAppPurchase>([] { throw std::runtime_error("a broken window"); });
     service.Initialize();
@@ -127,7 +127,7 @@ TEST_F(PurchasesTest, IsConfirmedOnceTheGoodsAreSafe) {
     EXPECT_EQ(store.confirmed, std::vector<std::string>{"much"});
 }
 
-TEST_F(PurchasesTest, EachFailureIsTold) {
+TEST_F(PurchasesTest, EachFailureIsReported) {
     store.missing = {"much"};
     store.unavailable = {"hidden"};
     LogCapture log;
@@ -152,7 +152,7 @@ TEST_F(PurchasesTest, EachFailureIsTold) {
     EXPECT_EQ(Granted(), "");
 }
 
-TEST_F(PurchasesTest, ShelvesHoldWhatTheStoreReallySells) {
+TEST_F(PurchasesTest, OnlyProductsOfTheStoreAreOffered) {
     LogCapture log;
     store.missing = {"much"};
     service.Initialize();
@@ -166,7 +166,7 @@ TEST_F(PurchasesTest, ShelvesHoldWhatTheStoreReallySells) {
     EXPECT_EQ(service.AvailableProducts()[0].productName, EProductName::Coins_50);
 }
 
-TEST_F(PurchasesTest, TheStoreStartsOnceWhenTheInternetAnswers) {
+TEST_F(PurchasesTest, TheStoreStartsOnceTheInternetAnswers) {
     device = Device({.platform = EPlatform::Android});
     LogCapture log;
     service.Initialize();

@@ -15,7 +15,7 @@ public:
 };
 REGISTER_COMPONENT(OfferView)
 
-TEST_F(CanvasFixture, PartsOfAViewAreForSomePlayersOnly) {
+TEST_F(CanvasFixture, PartsOfAViewCanBeForSomePlayersOnly) {
     auto& view = canvas.Add<OfferView>();
     auto& always = engine.scenes.Create("always", &canvas);
     auto& forPayers = engine.scenes.Create("payers", &canvas);
@@ -49,7 +49,7 @@ struct Tutorial final : ITutorialService {
     Observers<> completed;
 };
 
-TEST_F(ServicesFixture, APlayerIsClassedByWhatHeDoesInAMatch) {
+TEST_F(ServicesFixture, APurchaseInAMatchMakesAPayingPlayer) {
     Declare<SignalInAppPurchase>();
     RevenueTargetingHolder player(prefs);
     Tutorial tutorial;

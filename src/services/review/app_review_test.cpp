@@ -15,7 +15,7 @@ struct AppReviewTest : ServicesFixture {
     std::function<void()> rate;
 };
 
-TEST_F(AppReviewTest, IsAskedForOnceAndOnlyWhereItCanBe) {
+TEST_F(AppReviewTest, IsRequestedOnceAndOnlyWherePossible) {
     LogCapture log;
     EmptyAppReviewWrapper none;
     EXPECT_FALSE(AppReviewService(prefs, none).NeedAppReview());
@@ -30,7 +30,7 @@ TEST_F(AppReviewTest, IsAskedForOnceAndOnlyWhereItCanBe) {
     EXPECT_FALSE(service.NeedAppReview());
 }
 
-TEST_F(AppReviewTest, TheStoreAsksByItselfOrShowsItsPage) {
+TEST_F(AppReviewTest, TheStoreAsksItselfOrItsPageOpens) {
     struct Case {
         const char* name;
         float seconds = 1;

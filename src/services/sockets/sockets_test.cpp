@@ -70,7 +70,7 @@ TEST_F(SocketClientTest, SendsFrames) {
     EXPECT_THROW(GetRequestBytes(longOne(32767)), std::length_error);
 }
 
-TEST_F(SocketClientTest, ReadsFramesHoweverTheyArrive) {
+TEST_F(SocketClientTest, ReadsFramesHoweverTheyAreSplit) {
     Opened();
     Heard();
     struct {
@@ -122,7 +122,7 @@ TEST_F(SocketClientTest, LeavesAServerThatDoesNotStop) {
 
 // --- connections ---
 
-TEST_F(SocketClientTest, ConnectsAgainForAWhile) {
+TEST_F(SocketClientTest, ReconnectsForAWhile) {
     client->ReconnectionSeconds(10);
     Opened();
     EXPECT_EQ(sockets.Last().address, "host:7");
@@ -155,7 +155,7 @@ TEST_F(SocketClientTest, ConnectsAgainForAWhile) {
     EXPECT_EQ(sockets.lines.size(), tries) << "nor while it waits for the next try";
 }
 
-TEST_F(SocketClientTest, AnErrorIsToldAndTheConnectionStaysDown) {
+TEST_F(SocketClientTest, AnErrorIsReportedAndEndsTheConnection) {
     client->ReconnectionSeconds(10);
     Opened();
     Heard();
@@ -177,7 +177,7 @@ TEST_F(SocketClientTest, AnErrorIsToldAndTheConnectionStaysDown) {
     EXPECT_EQ(Heard(), "error Connection error: no route; ") << "the old connection has nothing to say any more";
 }
 
-TEST_F(SocketsTest, NoSocketEndsInItsOwnThread) {
+TEST_F(SocketsTest, ASocketNeverEndsOnItsOwnThread) {
     TcpSocketLayer layer(sockets, mainThread);
     layer.Connect("host", 7);
     Opened();
@@ -234,7 +234,7 @@ struct NetEngineTest : SocketsTest {
     static constexpr const char* Welcome = "07 00 01 01 01 00 00 00 53";            // with the session token "S"
 };
 
-TEST_F(NetEngineTest, GreetsAndResumesItsSession) {
+TEST_F(NetEngineTest, GreetsTheServerAndResumesItsSession) {
     engine.Connect("host", 7);
     EXPECT_TRUE(log.Has("A connection attempt is already in progress"));
     Opened();
@@ -280,7 +280,7 @@ TEST_F(NetEngineTest, LeavesAServerThatRefusesIt) {
     EXPECT_EQ(sockets.lines.size(), 1u) << "for this run";
 }
 
-TEST_F(NetEngineTest, BeginsAnewWhereItsSessionIsForgotten) {
+TEST_F(NetEngineTest, StartsAgainIfTheServerForgotItsSession) {
     Opened();
     Receive(Welcome);
     engine.KillConnection();
@@ -318,7 +318,7 @@ TEST_F(NetEngineTest, MeasuresItsPings) {
         << "of the last ten, each with the frame of its answer";
 }
 
-TEST_F(NetEngineTest, HasDatagramsBesideTheConnection) {
+TEST_F(NetEngineTest, SendsDatagramsBesideTheConnection) {
     engine.SendUdp(Data{1}); // there is no client for it
     engine.ConfigureUdp(std::make_unique<VzUdpClient>(sockets, mainThread, "host", 8, 9));
     EXPECT_EQ(sockets.Last().address, "host:8<9");

@@ -83,7 +83,7 @@ struct DeveloperPanel : testing::Test {
     }
 };
 
-TEST_F(DeveloperPanel, ASwitchKeepsHarmFromThePlayerAlone) {
+TEST_F(DeveloperPanel, ASwitchProtectsOnlyThePlayerFromDamage) {
     SystemHarness game({"DebugHealthSystem"});
     game.container->Bind<IDebugView>().FromInstance(panel);
     GameEntity& player = game.contexts.game().CreateEntity();
@@ -102,7 +102,7 @@ TEST_F(DeveloperPanel, ASwitchKeepsHarmFromThePlayerAlone) {
     EXPECT_EQ(left(), 1);
 }
 
-TEST_F(DeveloperPanel, TellsWhatIsInAContainer) {
+TEST_F(DeveloperPanel, ShowsTheContentsOfAContainer) {
     SystemHarness game({"DebugInteractingDropContainerSystem"});
     game.container->Bind<IDebugView>().FromInstance(panel);
     game.container->Bind<Resources>().FromInstance(engine.resources);

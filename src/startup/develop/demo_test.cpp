@@ -27,7 +27,7 @@ End PlayDemo() {
             find("Door").GetTransform().EulerAngles().y, find("Label").Get<Text>()->Value()};
 }
 
-TEST(Demo, EverythingEndsWhereItShould) {
+TEST(Demo, EndsTheSameWayEachTime) {
     LogCapture log;
     End end = PlayDemo();
     EXPECT_EQ(log.Errors(), std::vector<std::string>());

@@ -21,7 +21,7 @@ TEST(DevelopScenes, RunWithoutErrors) {
     }
 }
 
-TEST(DevelopScenes, AnAdIsLoadedByHand) {
+TEST(DevelopScenes, AnAdCanBeLoadedByHand) {
     LogCapture log;
     TemporaryFolder folder;
     Program program(folder.Path());

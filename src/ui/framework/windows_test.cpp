@@ -58,7 +58,7 @@ struct WindowsTest : testing::Test {
     }
 };
 
-TEST_F(WindowsTest, SignalsDriveTheWindowsOfTheirLayer) {
+TEST_F(WindowsTest, SignalsControlTheWindowsOfTheirLayer) {
     SignalBus& bus = container->Resolve<SignalBus>();
     auto closed = bus.Subscribe<SignalCloseWindow>(
         [](const SignalCloseWindow& signal) { trace += signal.Window->Name() + " closed "; }, EWindowLayer::Local);
@@ -75,7 +75,7 @@ TEST_F(WindowsTest, SignalsDriveTheWindowsOfTheirLayer) {
     EXPECT_TRUE(container->Resolve<IWindowsController>().Windows().empty());
 }
 
-TEST_F(WindowsTest, TheGameGoesOnWhenNobodyPausesIt) {
+TEST_F(WindowsTest, TheGameContinuesWhenNothingPausesIt) {
     struct Driver final : IBootstrap {
         void End() override {}
         void Initialize() override {}
@@ -132,7 +132,7 @@ public:
     void Unlisten(AttributeEntity&) override { trace += "unlisten "; }
 };
 
-TEST_F(WindowsTest, ALinkedViewLetsGoOfItsEntity) {
+TEST_F(WindowsTest, ALinkedViewReleasesItsEntity) {
     AttributeContext context;
     HealthView& view = engine.scenes.Create("Health").Add<HealthView>();
     AttributeEntity& first = context.CreateEntity();

@@ -104,7 +104,7 @@ struct MarkersTest : testing::Test {
     }
 };
 
-TEST_F(MarkersTest, AMarkedThingHasOneMarkerThatFollowsItsDescription) {
+TEST_F(MarkersTest, AMarkedObjectHasOneMarkerThatFollowsItsDescription) {
     GameEntity& apple = Thing({0, 0, 5});
     apple.AddObjectType(EObjectType::Apple);
     apple.AddMarked(MarkerInfo(EMarkerType::Circle));
@@ -128,7 +128,7 @@ TEST_F(MarkersTest, AMarkedThingHasOneMarkerThatFollowsItsDescription) {
     EXPECT_EQ(markers.Count(), 0);
 }
 
-TEST_F(MarkersTest, AQuestMarkerAndTheOneOfUseLiveSideBySide) {
+TEST_F(MarkersTest, AQuestMarkerAndAUseMarkerCanCoexist) {
     GameEntity& chest = Thing({0, 0, 5});
     chest.isCanBeInteracted(true);
     chest.isDropContainer(true);
@@ -152,7 +152,7 @@ TEST_F(MarkersTest, AQuestMarkerAndTheOneOfUseLiveSideBySide) {
     EXPECT_EQ(markers.Count(), 0);
 }
 
-TEST_F(MarkersTest, TargetsOutOfSightStayAtTheEdge) {
+TEST_F(MarkersTest, MarkersOfTargetsOutOfSightStayAtTheEdge) {
     struct {
         Vector3 at;
         Vector2 marker, direction;
@@ -202,7 +202,7 @@ TEST_F(MarkersTest, MarkersDoNotCoverEachOther) {
     }
 }
 
-TEST_F(MarkersTest, MarkersCoverNoText) {
+TEST_F(MarkersTest, MarkersDoNotCoverText) {
     std::vector<GameEntity*> things{&Thing({0, 0, 5}), &Thing({0, 0, 6}), &Thing({-10, 0, 0})};
     for (GameEntity* thing : things) thing->AddMarked(MarkerInfo(EMarkerType::Quest));
     layer.texts = {{-300, -20, 600, 40}, {-300, 20, 600, 100}, {-520, -10, 60, 30}};
@@ -217,7 +217,7 @@ TEST_F(MarkersTest, MarkersCoverNoText) {
     EXPECT_GT(Distance(MarkerOf(*things[0])->position(), MarkerOf(*things[1])->position()), 60);
 }
 
-TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
+TEST_F(MarkersTest, OfSeveralTargetsOutOfSightOnlyTheNearestIsShown) {
     std::vector<GameEntity*> letters;
     for (Vector3 at : {Vector3{0, 0, 9}, Vector3{0, 0, -8}, Vector3{5, 0, 0}, Vector3{-7, 0, 0}, Vector3{1, 0, 12}})
         letters.push_back(&Thing(at));
@@ -241,7 +241,7 @@ TEST_F(MarkersTest, OfManyPlacesOutOfSightTheNearestIsShown) {
 }
 
 /// The camera is behind the player, so it moves away from whatever they turn to.
-TEST_F(MarkersTest, TheWayToTheNearestStaysAsHeTurns) {
+TEST_F(MarkersTest, TheNearestTargetStaysMarkedWhileThePlayerTurns) {
     GameEntity &nearest = Thing({6, 0, -1}), &other = Thing({-6.2f, 0, -1});
     for (GameEntity* thing : {&nearest, &other}) thing->AddMarked(MarkerInfo(EMarkerType::Quest));
     for (float turn : {-40.f, 40.f, -40.f}) {
@@ -253,7 +253,7 @@ TEST_F(MarkersTest, TheWayToTheNearestStaysAsHeTurns) {
     }
 }
 
-TEST_F(MarkersTest, ABoxThatHeHasEmptiedHasNoMarkerUntilHePutsSomethingBack) {
+TEST_F(MarkersTest, AnEmptiedBoxHasNoMarker) {
     GameEntity& box = Thing({0, 0, 5});
     box.isDropContainer(true);
     MarkerInfo task(EMarkerType::Quest);
@@ -270,7 +270,7 @@ TEST_F(MarkersTest, ABoxThatHeHasEmptiedHasNoMarkerUntilHePutsSomethingBack) {
     EXPECT_TRUE(isShown());
 }
 
-TEST_F(MarkersTest, WhatElseThereIsToBeginPalesWhileSomebodyIsAfterWhoHasATask) {
+TEST_F(MarkersTest, OtherMissionsFadeWhileAnEnemyAttacks) {
     GameEntity &task = Thing({0, 0, 9}), &later = Thing({3, 0, 9}), &enemy = Thing({0, 0, 5});
     MarkerInfo info(EMarkerType::Quest);
     later.AddMarked(info);
@@ -289,7 +289,7 @@ TEST_F(MarkersTest, WhatElseThereIsToBeginPalesWhileSomebodyIsAfterWhoHasATask) 
     }
 }
 
-TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
+TEST_F(MarkersTest, AUseMarkerAppearsAfterALongLook) {
     auto settings = game.container->Resolve<IEffectSettingsDatabase>().InteractableMarkerSettings();
     SceneObject& body = game.engine.scenes.Create("Chest");
     body.GetTransform().Position({0, 0, 5});
@@ -330,7 +330,7 @@ TEST_F(MarkersTest, WhatCanBeUsedShowsAfterALongLook) {
     EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)) << "the button means something else";
 }
 
-TEST_F(MarkersTest, ATapTurnsThePlayerOrUsesWhatIsOffered) {
+TEST_F(MarkersTest, ATapTurnsThePlayerOrUsesTheObject) {
     GameEntity& target = Thing({0, 0, 5});
     target.AddMarked(MarkerInfo(EMarkerType::Exclamation));
     game.Frames();

@@ -45,7 +45,7 @@ TEST_F(MarkerViewsTest, TheLayerIsMeasuredFromItsMiddle) {
     EXPECT_LT(layer->VisibilityEllipse().width, 1920);
 }
 
-TEST_F(MarkerViewsTest, TheLayerKnowsWhatIsWrittenOnTheScreen) {
+TEST_F(MarkerViewsTest, TheLayerKnowsWhereTextsAre) {
     SceneObject& panel = layer->GetObject().Parent()->AddChild("Panel");
     RectTransform::Of(panel).Size({400, 100});
     RectTransform::Of(panel).AnchoredPosition({500, 200});
@@ -104,7 +104,7 @@ TEST_F(MarkerViewsTest, AQuestMarkerShowsTheDistanceOrTheWay) {
     }
 }
 
-TEST_F(MarkerViewsTest, ATapIsToldOnceAndAFreeViewServesTheNextMarker) {
+TEST_F(MarkerViewsTest, ATapIsReportedOnceAndFreeViewsAreReused) {
     MarkerEntity& first = context.CreateEntity();
     first.isActive(true);
     auto& view = Link<CircleLinkableItemMarkerView>(first, EMarkerType::Circle);
@@ -126,7 +126,7 @@ TEST_F(MarkerViewsTest, ATapIsToldOnceAndAFreeViewServesTheNextMarker) {
     EXPECT_THROW(controller->CreateMarker(static_cast<EMarkerType>(9)), std::out_of_range);
 }
 
-TEST_F(MarkerViewsTest, WhatCanBeUsedPopsUpAndFades) {
+TEST_F(MarkerViewsTest, UseMarkersPopUpAndFade) {
     MarkerEntity& marker = context.CreateEntity();
     marker.isActive(true);
     marker.AddInteractableType(EInteractableType::Container);

@@ -52,7 +52,7 @@ struct NewsTest : testing::Test {
     }
 };
 
-TEST_F(NewsTest, ComesInItsOrder) {
+TEST_F(NewsTest, AppearsInItsOrder) {
     for (ENews kind : {Offer, Speech, Task, Mission, MissionDone, Reward}) Tell(kind);
     EXPECT_FALSE(news->IsQuiet());
     EXPECT_EQ(Told(), "reward ");
@@ -78,7 +78,7 @@ TEST_F(NewsTest, ComesInItsOrder) {
 
 /// Tests a window, a loading screen, an enemy that follows the player, the lever of the train, deep water, and a player
 /// who is down.
-TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
+TEST_F(NewsTest, WaitsUntilThePlayerCanRead) {
     Subscription trip;
     GameEntity& enemy = game.CreateEntity();
     enemy.isAi(true);
@@ -128,7 +128,7 @@ TEST_F(NewsTest, WaitsUntilThePlayerCanListen) {
 }
 
 /// A new level is a short line that the player can read during a fight. The reward of a quest waits for the end.
-TEST_F(NewsTest, ANoticeComesInAFight) {
+TEST_F(NewsTest, ANoticeAppearsEvenInAFight) {
     GameEntity& enemy = game.CreateEntity();
     enemy.isAi(true);
     enemy.AddPosition({TooNearToRead - 1, 0, 0});
@@ -142,7 +142,7 @@ TEST_F(NewsTest, ANoticeComesInAFight) {
 }
 
 /// The words would cover the button that gets the player up.
-TEST_F(NewsTest, WordsMakeRoomForWhoIsDown) {
+TEST_F(NewsTest, SpeechMakesRoomForAKnockedDownPlayer) {
     Tell(Speech);
     EXPECT_EQ(Told(), "speech ");
     player.isPlayerKnocked(true);

@@ -99,7 +99,7 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
     EXPECT_EQ(controller.Velocity(), Vector2());
 }
 
-TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
+TEST_F(PlayerControls, TheTouchpadTurnsTheViewAndTaps) {
     BindUiView<TouchpadViewController, TouchpadView>(*container, "ui/TouchpadView", &canvas);
     Start();
     container->Resolve<TouchpadView>().Show();
@@ -139,7 +139,7 @@ TEST_F(PlayerControls, TheTouchpadTurnsAndTaps) {
     EXPECT_EQ(taps.Count(), 0) << "it only rested there";
 }
 
-TEST_F(PlayerControls, AFingerThatTurnsTheViewMayBeginOnAMarker) {
+TEST_F(PlayerControls, ADragThatStartsOnAMarkerTurnsTheView) {
     BindUiView<TouchpadViewController, TouchpadView>(*container, "ui/TouchpadView", &canvas);
     BindUiView<MarkerViewController, MarkerView>(*container, "ui/MarkerView", &canvas);
     Start();
@@ -207,7 +207,7 @@ struct InteractViews : PlayerControls {
     }
 };
 
-TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
+TEST_F(InteractViews, TheButtonNamesItsAction) {
     Uid thing{7};
     auto door = [&](bool locked, bool opened) {
         return InteractInfo{InteractType::Door, std::make_shared<DoorInteractParameters>(thing, locked, opened)};
@@ -243,7 +243,7 @@ TEST_F(InteractViews, TheButtonSaysWhatCanBeDone) {
     for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
 }
 
-TEST_F(InteractViews, TheWordOfALadderFollowsThePlayer) {
+TEST_F(InteractViews, TheLabelOfALadderChangesWhileClimbing) {
     Uid thing{7};
     EXPECT_EQ(Look(InteractInfo{InteractType::Ladder, std::make_shared<UsableInteractParameters>(thing)}), "Climb*");
     player.AddOnLadder(thing);
@@ -274,7 +274,7 @@ TEST_F(InteractViews, TheAttackButtonShowsTheWeapon) {
     EXPECT_FALSE(button.DurabilityElements->ActiveSelf());
 }
 
-TEST_F(InteractViews, TheAttackButtonShowsTheToolForWhatThePlayerLooksAt) {
+TEST_F(InteractViews, TheAttackButtonShowsTheToolForAResource) {
     game.ReplaceInteractInfo({});
     AttackLinkableButton& button = *view->attackLinkableButton;
     button.Link(info);
@@ -293,7 +293,7 @@ TEST_F(InteractViews, TheAttackButtonShowsTheToolForWhatThePlayerLooksAt) {
     EXPECT_EQ(look(std::nullopt), "");
 }
 
-TEST_F(InteractViews, TheStealthButtonPressesOnlyWhileItIsAvailable) {
+TEST_F(InteractViews, TheStealthButtonReactsOnlyWhileAvailable) {
     StealthButtonView& button = *view->ButtonStealth;
     int presses = 0;
     auto pressed = button.SubscribeOnPressed([&] { presses++; });

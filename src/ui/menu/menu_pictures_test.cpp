@@ -11,7 +11,7 @@ namespace {
 
 class WindowPictures : public testing::TestWithParam<const char*> {};
 
-TEST_P(WindowPictures, AreWhole) {
+TEST_P(WindowPictures, LoadWithoutErrors) {
     LogCapture log;
     Engine engine;
     SceneObject& canvas = engine.scenes.Instantiate("ui/MenuCanvas");

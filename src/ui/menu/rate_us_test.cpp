@@ -21,7 +21,7 @@ struct Review final : Implements<IAppReviewService> {
     void ReviewComplete() override { complete++; }
 };
 
-TEST(RateUs, WhoeverSawTheQuestionIsNotAskedAgain) {
+TEST(RateUs, IsAskedOnlyOnce) {
     LogCapture log;
     Engine engine;
     Review review;

@@ -74,7 +74,7 @@ TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
     EXPECT_EQ(answers, "third no;");
 }
 
-TEST_F(PopupsTest, TheLastAlertIsShown) {
+TEST_F(PopupsTest, OnlyTheLastAlertIsShown) {
     bus->Fire(SignalAlert{"First"});
     bus->Fire(SignalAlert{"Second"});
     OpenWindow<AlertWindow>(*bus, EWindowLayer::Project);

@@ -39,7 +39,7 @@ struct TravelPanels : testing::Test {
              .Get<TravelView>();
 };
 
-TEST_F(TravelPanels, ALocationShowsItsDegreesAndItsDanger) {
+TEST_F(TravelPanels, ALocationShowsItsTemperatureAndDanger) {
     struct Case {
         int temperature, difficulty;
         bool isCold;
@@ -56,7 +56,7 @@ TEST_F(TravelPanels, ALocationShowsItsDegreesAndItsDanger) {
     }
 }
 
-TEST_F(TravelPanels, ATappedResourceSaysWhatItIs) {
+TEST_F(TravelPanels, ATappedResourceShowsItsName) {
     std::vector<EObjectType> asked;
     auto listening =
         bus.Subscribe<SignalShowItemInfo>([&](const SignalShowItemInfo& signal) { asked.push_back(signal.ItemType); });

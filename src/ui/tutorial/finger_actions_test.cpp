@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(FingerActions, AfterALessonEverythingCanBeTouched) {
+TEST(FingerActions, AfterALessonEveryControlCanBeTouched) {
     struct Filter final : IUiFilter {
         bool isSet = true; // by a step without a finger
         bool BlockAll() const override { return false; }

@@ -65,7 +65,7 @@ struct WaveViews : testing::Test {
     }
 };
 
-TEST_F(WaveViews, TheTrainAndTheTimeAreInSight) {
+TEST_F(WaveViews, TheHealthOfTheTrainAndTheTimeAreShown) {
     train.AddHealth(350);
     train.AddPermanentMaxHealth(500);
     auto& view = Open<WaveInfoViewController, WaveInfoView>("WaveInfoView");
@@ -86,7 +86,7 @@ TEST_F(WaveViews, TheTrainAndTheTimeAreInSight) {
     EXPECT_EQ(view.TextTimer->Color(), view.ColorWave);
 }
 
-TEST_F(WaveViews, ABannerTakesThePlaceOfTheLastOne) {
+TEST_F(WaveViews, ABannerReplacesTheLast) {
     auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
     Text& text = *view.TextTempStatus;
     EXPECT_EQ(text.Color().a, 0);
@@ -105,7 +105,7 @@ TEST_F(WaveViews, ABannerTakesThePlaceOfTheLastOne) {
     EXPECT_EQ(text.Color().a, 0);
 }
 
-TEST_F(WaveViews, ThePlayerHearsOfBlowsAgainstTheTrainAndOfTheNextWave) {
+TEST_F(WaveViews, ThePlayerIsToldOfAttacksOnTheTrainAndNewWaves) {
     auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
     auto shown = [&] {
         match.Frames();
@@ -150,7 +150,7 @@ struct Menu final : ISceneLoadingManager {
     void LoadMenuFromGame() override { visits++; }
 };
 
-TEST_F(WaveViews, EachNumberHasABestOfItsOwn) {
+TEST_F(WaveViews, EachNumberHasItsOwnRecord) {
     Stats stats;
     Menu menu;
     PlayerCameraHolder camera;

@@ -16,7 +16,7 @@ TEST(Crew, DoesEachJobOnce) {
 }
 
 /// Older processors have their own loops, which a new one would never use.
-TEST(Painter, ProcessorsOfAllKindsDrawTheSame) {
+TEST(Painter, AllProcessorTypesDrawTheSame) {
     Resources resources;
     Art art(resources);
     Daylight daylight(resources);
