@@ -38,7 +38,7 @@ bool IsDeck(const GameEntity& container, const ConstructionPlace& place) {
 std::string_view WhatItNeeds(ESectionType section) {
     switch (section) {
     case ESectionType::Wall: return "A wall needs a floor beside it";
-    case ESectionType::Floor: return "Nothing carries it up here";
+    case ESectionType::Floor: return "There is nothing to hold it up";
     default: return "It needs a floor to stand on";
     }
 }
@@ -58,8 +58,8 @@ bool IsGroundFloor(const ConstructionSettingVo& setting, const ConstructionPlace
 
 std::string_view WhatIsInTheWay(const ConstructionSettingVo& setting, const ConstructionSettingVo& occupant,
                                 const ConstructionPlace& place) {
-    if (!IsGroundFloor(occupant, place)) return "Something stands there already";
-    return IsRealFloor(setting) ? "A floor lies there. Look up to build a roof" : "It needs bare ground";
+    if (!IsGroundFloor(occupant, place)) return "There is something there already";
+    return IsRealFloor(setting) ? "There is a floor there. Look up to build a roof" : "It needs bare ground";
 }
 
 bool IsValidPlace(ESectionType section, const ConstructionPlace& place) {

@@ -26,7 +26,7 @@ namespace {
 
 /// Where nobody can see it.
 constexpr Vector3 InvisiblePoint{0, -9000, 0};
-constexpr const char* ItStands = "It stands. Look where the next one should go";
+constexpr const char* ItStands = "Done. Look where the next one should go";
 
 } // namespace
 
@@ -412,7 +412,7 @@ std::string ConstructionPreviewService::WhatStopsIt(const GameEntity& container)
         auto* view = thing.GetObject().GetInParent<ObjectView>();
         return view ? view->LinkedEntity() : nullptr;
     };
-    if (container.isOnGround() && preview_->IsOnRails()) return "The train needs this way. Climb aboard to build on it";
+    if (container.isOnGround() && preview_->IsOnRails()) return "The train runs here. Climb aboard to build on it";
     if (const Collider* thing = preview_->InTheWay())
         return preview_->HasPlayer() ? "You are standing in the way" : ItIs(NameOf(entityOf(*thing))) + "in the way";
     if (const Collider* thing = preview_->IsDoor() ? BeforeDoor(*container.transform()) : nullptr)

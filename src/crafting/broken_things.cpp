@@ -40,7 +40,7 @@ protected:
             }
         if (wasEmpty) return;
         bus_.Fire(SignalInfoMessage{
-            Format("{0} broke. You have taken what was in it", texts_.GetLocalization(thing.objectType()).title)});
+            Format("{0} broke. You took what was in it", texts_.GetLocalization(thing.objectType()).title)});
     }
 
 private:

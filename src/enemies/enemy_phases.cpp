@@ -96,7 +96,7 @@ protected:
         int told = prefs_.GetValue(ToldKey, 0);
         if (told >= Enough) return;
         prefs_.SetValue(ToldKey, told + 1);
-        Tell("It will get up again: until it stands, only fire and blasts hurt it");
+        Tell("It will get up again. Until then, only fire and blasts hurt it");
     }
 
 private:

@@ -189,7 +189,7 @@ protected:
         source->isInteracted(true); // a quest may wait for it
         if (source->hasNoise()) return source->RemoveNoise();
         noises_.CreateNoiseOnSource(*source);
-        bus_.Fire(SignalInfoMessage{"The dead hear it, too"});
+        bus_.Fire(SignalInfoMessage{"The dead can hear it too"});
     }
 
 private:

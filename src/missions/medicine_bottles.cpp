@@ -47,7 +47,7 @@ public:
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         float before = player.health(), after = before + static_cast<float>(health);
-        Say("You drink. It burns: not this one");
+        Say("You drink. It burns. Not this one");
         AttributeActionExtensions::ChangeHealth(actions, player.uid(), (after > 0 ? after : 1) - before);
     }
 };
@@ -60,7 +60,7 @@ public:
 
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
-        Say("You drink, and are hungry and thirsty: not this one");
+        Say("It makes you hungry and thirsty. Not this one");
         AttributeActionExtensions::ChangeHunger(actions, player.uid(), static_cast<float>(hunger));
         AttributeActionExtensions::ChangeThirst(actions, player.uid(), static_cast<float>(thirst));
     }

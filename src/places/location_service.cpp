@@ -28,7 +28,7 @@
 struct AlertWindow;
 struct LoadingWindow;
 
-static constexpr const char* MissingPlace = "That place is missing in your game, or damaged. You stay where you are.";
+static constexpr const char* MissingPlace = "That place is missing from your game, or damaged. You stay where you are.";
 
 void LocationEntities::Destroy(Uid location) {
     for (MissionTriggerEntity* trigger : missionTrigger_.GetEntitiesWithOwner(location)) trigger->isDestroyed(true);
@@ -139,7 +139,7 @@ void ALocationService::Fail(int half, const std::exception& error) {
     if (left_) environment_.environmentEntity()->ReplaceLocationType(*left_);
     Tell(false);
     if (menu_)
-        menu_->LeaveForMenu("You did not arrive, as that place does not come up. You have back what you paid, and go "
+        menu_->LeaveForMenu("You did not arrive: that place does not load. You have your payment back, and carry "
                             "on where you set out.");
 }
 

@@ -126,7 +126,7 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
     buffs_.TryApplyBuff(uid, buff.buffName, [&] {
         auto model = buffFactory_.Create(uid, buff.buffName, buff.multiplierToStopHealthChanges, buff.duration, {});
         model->Sprite = Sprite::Of("shield");
-        model->Reason = "On your feet again: for a moment nothing hurts you";
+        model->Reason = "Back on your feet: for a moment nothing can hurt you";
         return model;
     });
 

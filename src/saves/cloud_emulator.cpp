@@ -65,7 +65,7 @@ void EmulatorCloudPersistenceService::Copy() {
     loadController_.Close();
     auto copy = file_.Load();
     bool isThere = copy && copy->UtcCreatedTimestamp == ticks;
-    ShowAlert(bus_, isThere ? "A copy of your game is saved." : NoCopy);
+    ShowAlert(bus_, isThere ? "A copy of your game has been saved." : NoCopy);
 }
 
 void EmulatorCloudPersistenceService::ShowCloudSaveFile() { ShowAlert(bus_, Describe("Save file information. ")); }

@@ -152,7 +152,7 @@ TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
     Play(5);
     cloud.SaveGame();
     Wait(1.1f);
-    EXPECT_THAT(alerts, ElementsAre("A copy of your game is saved."));
+    EXPECT_THAT(alerts, ElementsAre("A copy of your game has been saved."));
     alerts.clear();
     disk.FailAfter(0);
     cloud.RestoreSavingsFromFile();

@@ -52,7 +52,7 @@ public:
         try {
             if (auto dao = holder_.Value()) state = dao->Load();
         } catch (const SaveError&) { // the reason is in the log; the location starts as new
-            news_.Add("This place cannot be read now, and is not saved.");
+            news_.Add("This place cannot be read right now, and will not be saved.");
         }
         co_await Gradual::Rest();
         game_.isGameLoaded(state != nullptr);

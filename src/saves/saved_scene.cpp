@@ -35,7 +35,7 @@ public:
         }
         state_.Value(state);
         arrives_ = state && Arrives(*state);
-        if (state != saved) news_.Add("You did not arrive, and are back where you set out.");
+        if (state != saved) news_.Add("You did not arrive. You are back where you set out.");
         return scene;
     }
     bool TurnBack() override { return turnsBack_ = std::exchange(arrives_, false); }

@@ -293,7 +293,7 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
     bool isThere = found.isThere || before.isThere;
     if (!isThere) return {};
     if (noted && version_ < *noted && (found.isThere || !before.state))
-        throw SaveError(Format("Your game was saved by the newer version {0}. Please update this one.", *noted));
+        throw SaveError(Format("Your game was saved by a newer version, {0}. Please update this one.", *noted));
     if (before.state && !found.isThere) return before;
     Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
                before.state ? "the state before it is taken" : "a new one begins");
@@ -301,7 +301,7 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
         news_.Add(Format("Your save was damaged. It is kept in {0}.", BeginAnew(*mode).string()));
     } else {
         files_.SetAside(file, before.state != nullptr);
-        news_.Add(before.state ? "Your save was damaged. The one before took its place."
+        news_.Add(before.state ? "Your save was damaged. The previous one took its place."
                                : "Your save was damaged. It is kept beside the new one.");
     }
     return before;
@@ -319,7 +319,7 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
         if (!isLastTry) throw;
         if (std::exchange(warnedOf_, file) != file)
             throw SaveOutOfReach(
-                Format("{0} If it fails again, what was saved of this place is set aside.", error.what()));
+                Format("{0} If it fails again, the save of this place will be set aside.", error.what()));
         if (!GiveUp(file, type)) throw;
     } catch (const SaveError&) {
         throw;
@@ -343,8 +343,8 @@ bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
         auto folder = files_.MoveAway(std::vector{file, VersionFileOf(file)}).string();
         if (found.state) files_.Write(before);
         news_.Add(Format(found.state
-                             ? "This place could not be read. It is kept in {0}, and the save before took its place."
-                             : "This place could not be read. It is kept in {0}, and begins anew.",
+                             ? "This place could not be read. It is kept in {0}; the previous save took its place."
+                             : "This place could not be read. It is kept in {0}, and starts afresh.",
                          folder));
         return true;
     } catch (const FileError& error) {
@@ -398,7 +398,7 @@ void StateStore::Follow(const std::string& file, const TypeInfo& type, const Fou
 }
 
 std::string StateStore::GoBack() {
-    constexpr const char* Kept = "The game did not start. What you saved was kept as it is.";
+    constexpr const char* Kept = "The game did not start. Your save has not been changed.";
     Finish();
     auto loaded = std::exchange(loaded_, {});
     std::vector<std::string> places;
@@ -414,15 +414,15 @@ std::string StateStore::GoBack() {
         }
         if (!isAnother && !places.empty()) {
             for (auto& file : places) files_.SetAside(file, false);
-            return "The place where you are did not start. It was kept, and begins anew.";
+            return "This place did not load. Its save was kept, and it starts afresh.";
         }
         if (!isAnother && !loaded.empty())
-            return Format("Your saved game does not start. It is kept in {0}, and a new one begins.",
+            return Format("Your saved game does not load. It is kept in {0}, and a new one begins.",
                           BeginAnew(*ModeOf(*loaded.begin())).string());
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
     }
-    return isAnother ? "Your saved game did not start. It was kept, and the one before it took its place." : Kept;
+    return isAnother ? "Your saved game did not load. It was kept, and the previous one took its place." : Kept;
 }
 
 static uint32_t Counted(uint32_t uid) { return uid <= HighestCounted ? uid : 0; }

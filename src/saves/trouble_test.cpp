@@ -262,8 +262,8 @@ TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackStepByStep) {
     struct {
         int general, location;
         std::string_view told;
-    } starts[] = {{2, 2, "the one before it took its place"},
-                  {1, 1, "The place where you are did not start"},
+    } starts[] = {{2, 2, "the previous one took its place"},
+                  {1, 1, "This place did not load"},
                   {1, 0, "a new one begins"},
                   {0, 0, "The game did not start"}};
     for (auto& [general, location, told] : starts) {
@@ -286,7 +286,7 @@ TEST_F(TroubleTest, OnlyAReadableBackupReplacesASave) {
     game.store.BeginLoading();
     game.General();
     game.Location();
-    EXPECT_NE(game.store.GoBack().find("The place where you are did not start"), std::string::npos);
+    EXPECT_NE(game.store.GoBack().find("This place did not load"), std::string::npos);
     EXPECT_EQ(game.General(), 2);
 }
 

@@ -284,7 +284,7 @@ TEST_F(GameChestActionsPlayableTest, AnOfferOfRoomMentionsALargerBackpack) {
         Click(*offer.CloseButton);
         return offer.TextWhy->Value();
     };
-    constexpr const char* Gain = "\nHere you get one more slot.";
+    constexpr const char* Gain = "\nThis gives you one more slot.";
     auto swap = [this] { DragItem(Cell<InventoryView>(0), Cell<ChestPanelView>(0)); };
     EXPECT_EQ(why("room_in_bag"),
               Format("It is full. Put on your military backpack first: it holds 2 more things.{0}", Gain));
@@ -296,7 +296,7 @@ TEST_F(GameChestActionsPlayableTest, AnOfferOfRoomMentionsALargerBackpack) {
     PressInventoryItem(EObjectType::MilitaryBackpack);
     Press("[InventoryView] Button - PutOn");
     EXPECT_EQ(why("room_nowhere"),
-              Format("It is full. Eat, drink or drop something, or put it into the chest of your train.{0}", Gain));
+              Format("It is full. Eat, drink or drop something, or put it in your train's chest.{0}", Gain));
 }
 
 // --- the backpack ---

@@ -158,7 +158,7 @@ TEST_F(HudHelpScenario, TheHealthBarAdvisesThePlayer) {
     }
     Picture("advice");
     body.ReplaceThirst(0);
-    EXPECT_EQ(reason(), "Drink, or you die");
+    EXPECT_EQ(reason(), "Drink or die");
 }
 
 TEST_F(HudHelpScenario, StrikingBareHandedTellsWhereAWeaponIs) {
@@ -175,7 +175,7 @@ TEST_F(HudHelpScenario, StrikingBareHandedTellsWhereAWeaponIs) {
     Uid bag = world.container().inventoryEntity()->uid();
     SceneServices().Resolve<IContainerService>().AddItem(EObjectType::BaseballBat, 1, 10, bag, {});
     Pause(5);
-    EXPECT_EQ(told(), "No weapon in hand. There is one in your bag");
+    EXPECT_EQ(told(), "No weapon in hand. There is one in your inventory");
 }
 
 TEST_F(HudHelpScenario, TappingANeedSelectsTheItemThatHelps) {
@@ -459,7 +459,7 @@ TEST_F(HudHelpScenario, TextsDoNotOverlapInAFight) {
 
     enemy.isDestroyed(true);
     WaitUntil([&] { return !InScenes().FindAll<QuestRewardsView>().empty(); }, 3, "the reward");
-    Bus().Fire(SignalInfoMessage{"It will get up again: until it stands, only fire and blasts hurt it"});
+    Bus().Fire(SignalInfoMessage{"It will get up again. Until then, only fire and blasts hurt it"});
     Pause(1);
     Picture("reward_and_warning");
     EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);

@@ -363,7 +363,7 @@ TEST_F(HutScenario, ARoofSnapsToItsWalls) {
     EXPECT_EQ(look(inside, {3, 1.4f, 0}), right) << "at the rest of the room";
     EXPECT_EQ(look({0, 0.1f, -4}, {0, 1.6f, 1.5f}), left) << "through the open side";
     EXPECT_EQ(look({0, 0.1f, 4}, {0, 1.6f, 1.5f}), left) << "from behind the wall";
-    EXPECT_EQ(look({0, 0.1f, -8}, {0, 1.6f, -5}), ToText(ConstructionPlace{0, 2, -6}) + "Nothing carries it up here");
+    EXPECT_EQ(look({0, 0.1f, -8}, {0, 1.6f, -5}), ToText(ConstructionPlace{0, 2, -6}) + "There is nothing to hold it up");
     Picture("roof_nowhere");
     for (auto& next : {left, right}) {
         EXPECT_EQ(look(inside, {0, 1.6f, 1.5f}), next);
@@ -660,7 +660,7 @@ TEST_F(AboardScenario, FurnitureTravelsWithThePlayer) {
     LookAt(locomotive.TransformPoint({0, 0, 14}));
     Click(AssertUiViewActive<InteractView>().buttonFastBuilding);
     Pause(0.5f);
-    EXPECT_EQ(Shown().WhyNot(), "The train needs this way. Climb aboard to build on it");
+    EXPECT_EQ(Shown().WhyNot(), "The train runs here. Climb aboard to build on it");
     Picture("aboard_rails");
 
     GameWorld().carriageEntity()->isDestroyed(true);
@@ -740,7 +740,7 @@ TEST_F(AboardScenario, ThePlayerCanBuildOnTheTrainFromTheGround) {
         Picture(Format("beside the train, looking {0}", look.what));
     }
     UiTest::Press("[PlacementView] Button - Interact");
-    const std::string_view done = "It stands. Look where the next one should go";
+    const std::string_view done = "Done. Look where the next one should go";
     EXPECT_EQ(Shown().WhyNot(), done);
     EXPECT_FALSE(GhostIsRed()) << "the piece is red for a frame after it was placed";
     Pause(0.3f);
@@ -760,7 +760,7 @@ TEST_F(AboardScenario, BenchesOfTheCarriageSayThatTheyCannotBeMoved) {
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
     Pause(0.5f);
     Picture("bench_stays");
-    EXPECT_EQ(InScenes().FindFirst<InteractLinkableText>()->Text->Plain(), "Weapons bench: belongs here, and stays");
+    EXPECT_EQ(InScenes().FindFirst<InteractLinkableText>()->Text->Plain(), "Weapons bench: cannot be moved");
 }
 
 /// The player is between the weapons bench and the chest.
@@ -986,7 +986,7 @@ TEST_F(AboardScenario, PlacingTheLastPieceTellsTheCostOfAnother) {
     Look({0, 1, 18}, {0, 0.1f, -1.8f});
     EXPECT_EQ(view.whyNotText->Value(), "");
     EXPECT_EQ(click(), 1u);
-    EXPECT_EQ(view.whyNotText->Value(), "It stands. Look where the next one should go");
+    EXPECT_EQ(view.whyNotText->Value(), "Done. Look where the next one should go");
     Look({0, 1, -18}, {0, 0.1f, 1.8f});
     EXPECT_TRUE(view.whyNotText->Value().starts_with("You have none left. Another one takes"));
     Picture("aboard_price");

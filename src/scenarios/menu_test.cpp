@@ -117,7 +117,7 @@ TEST_F(CloudScenario, RestoresTheSavedCopy) {
     Press("[InGameMenuView] - ButtonSaveInCloud");
     Picture("cloud_saving");
     Pause(2);
-    EXPECT_EQ(Told(), "A copy of your game is saved.");
+    EXPECT_EQ(Told(), "A copy of your game has been saved.");
     Picture("cloud_saved");
     Press("[AlertView] - CloseButton");
     Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);

@@ -236,7 +236,7 @@ TEST_F(MissionScenario, Pitfall) {
     Listen("pitfall_site");
 
     ComeBack("1.1.4 Garbage_note");
-    EXPECT_EQ(Banner(), "Read the paper among the garbage");
+    EXPECT_EQ(Banner(), "Read the paper among the rubbish");
     int experience = World().attribute().playerEntity()->experience();
     GoTo("1.1.2 View the construction site", {1.5f, 0, 0});
     Read(PlaceOf("1.1.4 Garbage_note"), "pitfall_note");
@@ -504,9 +504,9 @@ TEST_F(LongStoryScenario, APlayerWithATaskElsewhereLeavesTheVillageByTheMap) {
     Press("[CloseView] Button - Close");
     Listen("lever_shelter");
     Pause(5);
-    EXPECT_EQ(Banner(), "Go to location Sheriff's shelter\nAboard, the map button takes you there");
+    EXPECT_EQ(Banner(), "Go to location Sheriff's shelter\nUse the map button aboard your train");
     IsMarked("Throttle");
-    EXPECT_EQ(pull(), "The map button takes you to your task");
+    EXPECT_EQ(pull(), "Use the map button to travel to your task");
     Picture("lever_shut");
     Press("[InteractView] - ButtonMap");
     AssertUiViewActive<MapView>();
@@ -526,7 +526,7 @@ TEST_F(LongStoryScenario, TheTaskMentionsTheMapOnceTheTrainMoves) {
     Pause(1);
     for (bool isPulled : {false, true, false}) {
         EXPECT_EQ(Banner(),
-                  isPulled ? "The map opens when the train is out of here" : "Pull the lever in the locomotive");
+                  isPulled ? "The map opens once we are out of here" : "Pull the lever in the locomotive");
         Picture(Format("lever_{0}", isPulled));
         Interact();
         Pause(2);
@@ -1141,7 +1141,7 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     GameEntity& own =
         SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::GardenBed, {0, 1, 0}, {});
     Pause(1.5f);
-    EXPECT_EQ(Banner(), "Sow radishes in a garden bed, as behind the green cottage")
+    EXPECT_EQ(Banner(), "Sow radishes in a garden bed, like the one behind the green cottage")
         << "the player's own garden bed does not count";
     own.isDestroyed(true);
     Travel(ELocationType::SummerHouse, "Garden bed");
@@ -1156,7 +1156,7 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     SceneServices().Resolve<ILocationService>().LoadLocation(ELocationType::Station);
     WaitUntil([&] { return InScenes().FindObject("NewHome_Trigger"); }, 20, "the station");
     Pause(3);
-    EXPECT_EQ(Banner(), "Give Martha at the station four radishes");
+    EXPECT_EQ(Banner(), "Give four radishes to Martha at the station");
     GoTo("8.3.0 Martha", {1.6f, -0.8f, 0});
     Use(PlaceOf("8.3.0 Martha"), "garden_radishes");
     LookAt(PlaceOf("8.3.1 Radishes"));
@@ -1415,7 +1415,7 @@ TEST_F(BearScenario, TheLastHunt) {
         },
         40, "Bear's death");
     Pause(4);
-    EXPECT_EQ(Banner(), "Bury him below his oak");
+    EXPECT_EQ(Banner(), "Bury him under his oak");
     ASSERT_EQ(bears().size(), 1) << "the body is gone before the burial";
     GoTo("10.3.3 Open grave", {0, 0.2f, 2.2f});
     Use(PlaceOf("10.3.3 Open grave"), "bear_grave");
@@ -1446,7 +1446,7 @@ TEST_F(BearScenario, TheDiaryShowsWhereTheStoryContinues) {
     Press(AssertUiViewActive<DiaryNavigationView>().storyButton->button->GetObject());
     auto& page = AssertUiViewActive<StoryDiaryView>();
     Picture("diary_next");
-    EXPECT_EQ((*page.missions)[0].textTitle->Plain(), "The night shift\nGo to location Chemical laboratory");
+    EXPECT_EQ((*page.missions)[0].textTitle->Plain(), "The night shift\nGo to location Chemical works");
     EXPECT_EQ(page.GetMissionById(EMissionId::EndOfTheLine)->textTitle->Plain(), "The end of the line");
 }
 
@@ -1590,7 +1590,7 @@ TEST_F(HomeMissionScenario, ThirteenPassengersSettleAtTheEndOfTheLine) {
     Use(PlaceOf("14.2.1 Chalk"), "end_planks");
     EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
     EXPECT_EQ(Banner(),
-              "Nail the beds with twenty nails from the carpenter's box\nMissing: Nail\u00a0×\u00a020 (found here)");
+              "Nail the beds together with twenty nails from the carpenter's box\nMissing: Nail\u00a0×\u00a020 (found here)");
     IsMarked("14.2.4 Carpenter's box");
     GoTo("14.2.4 Carpenter's box", {-1.2f, 0, 0});
     Search("14.2.4 Carpenter's box", "end_nails");

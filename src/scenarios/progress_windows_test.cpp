@@ -130,7 +130,7 @@ TEST_F(ProgressScenario, ItemsCanBeTakenFromTheInbox) {
                                                          .ContainerUid = inbox,
                                                          .Source = ItemToContainerSource::Mission});
     Pause(0.5f);
-    EXPECT_EQ(AssertUiViewActive<InfoMessageView>().MessageText->Plain(), "No room for it. In your inbox: Sulphur");
+    EXPECT_EQ(AssertUiViewActive<InfoMessageView>().MessageText->Plain(), "No room. It went to your inbox: Sulphur");
     Picture("inbox_no_room");
 }
 

@@ -80,7 +80,7 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     float worn = ActiveMaxHealth();
     Pause(1);
     EXPECT_EQ(State(), "up");
-    EXPECT_NE(AssertUiViewActive<BuffsView>().Reasons->Plain().find("nothing hurts you"), std::string::npos);
+    EXPECT_NE(AssertUiViewActive<BuffsView>().Reasons->Plain().find("nothing can hurt you"), std::string::npos);
     Picture("up_again");
     EXPECT_GT(Health(), before);
     EXPECT_NEAR(ActiveMaxHealth(), worn, 5);

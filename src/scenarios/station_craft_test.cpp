@@ -248,7 +248,7 @@ TEST_F(GardenBedScenario, ShowsWhatGrowsInItAndWhetherItIsRipe) {
     Interact();
     Pause(0.5f);
     Picture("bed_window");
-    EXPECT_EQ(AssertUiViewActive<StationCraftStartView>().Notification->textNotification->Value(), "It grows");
+    EXPECT_EQ(AssertUiViewActive<StationCraftStartView>().Notification->textNotification->Value(), "Growing");
 }
 
 } // namespace

@@ -239,13 +239,13 @@ TEST_F(TravelScenario, FuelCansFillUpTheTank) {
     ContainerActionExtensions::CreateAddItemInContainer(
         World().containerAction(), {.ObjectType = EObjectType::Gasoline, .Count = 5, .ContainerUid = inventory});
     OpenMap();
-    AssertLabel("[FuelView] - TextCans", "and 5 in your bag");
+    AssertLabel("[FuelView] - TextCans", "and 5 on you");
     Picture("map_cans");
     Choose(Station);
     Press(Travel);
     WaitUntil([&] { return Traveler().isTraveling(); }, 2, "the start of the trip");
     EXPECT_EQ(Purse().trainFuel(), 0);
-    AssertLabel("[FuelView] - TextCans", "and 4 in your bag");
+    AssertLabel("[FuelView] - TextCans", "and 4 on you");
     EXPECT_EQ(SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(EObjectType::Gasoline), 4);
 }
 

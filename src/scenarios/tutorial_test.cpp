@@ -148,7 +148,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     IsTold("Close the inventory");
     Tap("[CloseView] Button - Close");
     Continue("steps");
-    IsTold("Go near them, and strike until nothing stirs");
+    IsTold("Get close, and attack until nothing moves");
     for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) { // one standing, one at a door, one on the ground
         Ref<LinkableView> view = InScenes().FindObject(visitor)->Get<LinkableView>();
         Vector3 at = view->GetTransform().Position();
@@ -269,7 +269,7 @@ TEST_F(TutorialScenario, TheFirstNightWithAKeyboard) {
     WaitUntil([&] { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }, 10, "the next words");
     Pause(1);
     press(EKey::Space);
-    IsTold("Go near them, and click until nothing stirs");
+    IsTold("Get close, and click until nothing moves");
     ASSERT_TRUE(input.CursorLocked());
     for (const char* visitor : {"Standing", "AtTheDoor", "Dying"}) {
         Ref<LinkableView> view = InScenes().FindObject(visitor)->Get<LinkableView>();
@@ -343,7 +343,7 @@ TEST_F(TutorialScenario, RandomKeysDoNotEndTheLessons) {
             press(EKey::E);
             Pause(1.5f);
         }
-        if (hint.starts_with("Go near them"))
+        if (hint.starts_with("Get close"))
             for (GameEntity* enemy : GameWorld().GetGroup(GameMatcher::Ai()).GetEntities()) enemy->isDead(true);
         if (hint.starts_with("Climb") || hint.starts_with("Look at the lever")) {
             stand(OnTheTrain(), "Throttle");

@@ -159,7 +159,7 @@ TEST_F(WaveModeEndPlayableTest, EndBy_DeadTrain) {
     AssertIsWave();
     WaitUntil([] { return GameWorld().locomotiveEntity()->isDead(); }, 25, "the end of the train");
     Pause(0.2f);
-    CheckGameOverAndRestart("The train is destroyed");
+    CheckGameOverAndRestart("The train was destroyed");
 }
 
 TEST_F(WaveModeEndPlayableTest, EndBy_PlayerDead) {

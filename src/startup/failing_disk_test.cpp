@@ -270,7 +270,7 @@ TEST_F(UnreadablePlace, IsSetAsideIfItNeverBecomesReadable) {
         disk->FailAfter(0);
         Play();
         ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT)) << "it may be for a moment";
-        EXPECT_TRUE(Alert().ends_with("what was saved of this place is set aside.")) << Alert();
+        EXPECT_TRUE(Alert().ends_with("the save of this place will be set aside.")) << Alert();
         EXPECT_EQ(Names(), names);
         Play();
         ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));

@@ -68,15 +68,15 @@ Options Options::Parse(std::span<const char* const> arguments) {
 std::string_view Options::Help() {
     return "Grimvaller, a survival game aboard a train.\n"
            "\n"
-           "  --headless          without a window, as fast as it goes\n"
+           "  --headless          run without a window, as fast as possible\n"
            "  --frames N          end after N frames\n"
            "  --screenshot FILE   write the last frame as a picture (PNG)\n"
-           "  --size 1280x720     of the window or picture\n"
-           "  --scene NAME        start with a new match in this location, or with the scene \"Demo\"\n"
+           "  --size 1280x720     size of the window or picture\n"
+           "  --scene NAME        start a new match in this location, or the scene \"Demo\"\n"
            "  --look \"FROM TO HOUR rain\"\n"
            "                      write pictures of the scene as FILE-1.png, FILE-2.png, … seen from one point to\n"
            "                      another, each written x,y,z; hour and rain may be left out\n"
-           "  --data-dir DIR      where saves and settings lie\n"
+           "  --data-dir DIR      keep saves and settings there\n"
            "  --develop           F1 opens a panel for developers: things, coins, vitals, speed\n"
            "  --gizmos            the same, and show how far noises reach and enemies notice things\n";
 }

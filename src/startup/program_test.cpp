@@ -272,7 +272,7 @@ TEST_F(SavedProgramTest, MissingGameFilesDoNotCondemnTheSave) {
             Start();
             Play();
             EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
-            EXPECT_TRUE(Alert().starts_with("The game does not start: ")) << Alert();
+            EXPECT_TRUE(Alert().starts_with("The game cannot start: ")) << Alert();
             EXPECT_NE(Alert().find(missing), std::string::npos) << Alert();
         }
         program.reset();
@@ -295,7 +295,7 @@ TEST_F(SavedProgramTest, MissingGameFilesAreReportedInTheMenu) {
         std::filesystem::remove(data->Path() / file);
         Play();
         EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
-        EXPECT_TRUE(Alert().starts_with("The game does not start: ")) << Alert();
+        EXPECT_TRUE(Alert().starts_with("The game cannot start: ")) << Alert();
     }
 }
 
@@ -325,7 +325,7 @@ TEST_F(SavedProgramTest, AnImpossibleTripReturnsThePlayerAndTheFuel) {
         Play();
         EXPECT_EQ(IsUp(SceneContexts::MENU_CONTEXT), isToldFirst);
         if (isToldFirst) {
-            EXPECT_TRUE(Alert().ends_with("The next time you begin where you set out.")) << Alert();
+            EXPECT_TRUE(Alert().ends_with("Next time you will begin where you set out.")) << Alert();
             Play();
         }
         ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
@@ -359,8 +359,8 @@ TEST_F(SavedProgramTest, ASaveIsSetAsideOnlyIfItFailsTwice) {
     for (auto& [failing, context, told, isKeptAside] :
          {Case{{0}, SceneContexts::GAME_CONTEXT, "", false}, // as after a brief disk error
           Case{{0}, SceneContexts::GAME_CONTEXT, "", false},
-          Case{{0, 1}, SceneContexts::MENU_CONTEXT, "The game does not start: Trouble", false},
-          Case{{0, 2}, SceneContexts::MENU_CONTEXT, "the one before it took its place", true}}) {
+          Case{{0, 1}, SceneContexts::MENU_CONTEXT, "The game cannot start: Trouble", false},
+          Case{{0, 2}, SceneContexts::MENU_CONTEXT, "the previous one took its place", true}}) {
         SCOPED_TRACE(testing::PrintToString(failing));
         Start();
         auto installing = program->engine.scenes.BeforeLinked([](Scene& scene) {

@@ -88,13 +88,13 @@ public:
     }
     void HandleUseBegin(GameEntity&, GameEntity* owner) override {
         if (owner) owner->isLocked(true);
-        bus_.Fire(SignalInfoMessage{"Once we are out of here, the map opens"});
+        bus_.Fire(SignalInfoMessage{"The map opens once we are out of here"});
     }
     void HandleUseExecute(GameEntity&, GameEntity*) override {}
     void HandleUseComplete(GameEntity&, GameEntity* owner) override {
         if (owner) owner->isLocked(false);
         if (locomotive_->IsInLocationBorder())
-            bus_.Fire(SignalInfoMessage{"The train stands. The lever starts it again"});
+            bus_.Fire(SignalInfoMessage{"The train has stopped. The lever starts it again"});
     }
     void Reset(GameEntity&) override {}
 

@@ -35,7 +35,7 @@ private:
     void Refuse() {
         bool isSentAway = tasks_ && tasks_->Goal();
         if (bus_)
-            bus_->Fire(SignalInfoMessage{isSentAway ? "The map button takes you to your task"
+            bus_->Fire(SignalInfoMessage{isSentAway ? "Use the map button to travel to your task"
                                                     : "Finish your task here first"});
     }
     bool Begin(GameEntity& handle) {

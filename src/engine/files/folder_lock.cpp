@@ -12,7 +12,7 @@ FolderLock::FolderLock(const std::filesystem::path& folder)
     // Some file systems have no locks. There, players have to take care themselves.
     if (flock(folder_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
     close(folder_);
-    throw FileError(Format("The game runs already: another one is saved in {0}", folder.string()));
+    throw FileError(Format("The game is already running: it keeps its saves in {0}", folder.string()));
 }
 
 FolderLock::~FolderLock() {

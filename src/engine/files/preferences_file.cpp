@@ -44,7 +44,7 @@ bool Preferences::Load(const std::filesystem::path& file) {
     } catch (const FileError& error) { // it may contain everything that the player has chosen
         Log::Error("[Preferences] {0}; nothing is written there", error.what());
         isUnknown_ = true;
-        trouble_ = "Your settings cannot be read now, and are left as they are.";
+        trouble_ = "Your settings cannot be read right now. They have not been changed.";
     } catch (const std::runtime_error& error) {
         Keep(file, error);
     }

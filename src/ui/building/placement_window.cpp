@@ -83,7 +83,7 @@ private:
     void Turn(void (IConstructionPreviewService::*turn)()) {
         EObjectType piece = placement_.PlacementObject();
         if (piece == EObjectType::WoodenFloor || piece == EObjectType::WoodenWall)
-            bus_.Fire(SignalInfoMessage{"It looks the same from each side"});
+            bus_.Fire(SignalInfoMessage{"It looks the same from every side"});
         else (preview_.*turn)();
     }
     /// The second of two quick taps is ignored, unless the player has turned in between. Further taps place new pieces.
@@ -210,7 +210,7 @@ private:
     /// Describes finished pieces, which are placed before new ones are made.
     std::string Ready() {
         if (int carried = containers_.GetCurrentPlayerCountByType(chosen_))
-            return Format("You carry {0}, ready to put up", carried);
+            return Format("You are carrying {0}, ready to build", carried);
         return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One is ready where it was made" : "";
     }
     void ShowCost() {

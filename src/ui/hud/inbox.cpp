@@ -153,7 +153,7 @@ public:
 private:
     /// At once, because the mission may need the item before the offer comes.
     void TellOfNoRoom(EObjectType type) {
-        bus_.Fire(SignalInfoMessage{Format("No room for it. In your inbox: {0}", texts_.GetLocalization(type).title)});
+        bus_.Fire(SignalInfoMessage{Format("No room. It went to your inbox: {0}", texts_.GetLocalization(type).title)});
     }
     /// Offers it once. After that, the badge on the bag is enough.
     void Offer(EObjectType type) {

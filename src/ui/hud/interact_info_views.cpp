@@ -252,7 +252,7 @@ struct PlacedObjectTextProcessor final : ATitleProcessor {
     void ProcessInteractFail(const IInteractParameters& parameters) override {
         const GameEntity* thing = game_.GetEntityWithUid(parameters.GetInteractedObjectUid());
         bool isBuilt = thing && thing->hasPlace();
-        Write(Name(parameters) + (isBuilt ? ": first move what rests on it" : ": belongs here, and stays"));
+        Write(Name(parameters) + (isBuilt ? ": move what is on it first" : ": cannot be moved"));
     }
 
 private:

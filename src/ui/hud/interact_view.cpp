@@ -204,12 +204,12 @@ void InteractViewController::InitializeUi() {
 /// Tells players without a weapon why they cannot strike. They might think that the button is broken.
 void InteractViewController::ExplainWhyNot() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
-    if (IsIn(game_, {GameMode::Swimming})) bus_.Fire(SignalInfoMessage{"You can't fight while you swim"});
+    if (IsIn(game_, {GameMode::Swimming})) bus_.Fire(SignalInfoMessage{"You cannot fight while you swim"});
     else if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_)) {
         bool carriesOne = std::ranges::any_of(EcsEquipmentUtils::CarriedItems(container_, containerItem_),
                                               [](const auto* item) { return item->hasWeapon(); });
-        std::string why = ThingInHands(game_) ? "A tool is no weapon. " : "No weapon in hand. ";
-        bus_.Fire(SignalInfoMessage{why + (carriesOne ? "There is one in your bag" : "Craft or find one")});
+        std::string why = ThingInHands(game_) ? "A tool is not a weapon. " : "No weapon in hand. ";
+        bus_.Fire(SignalInfoMessage{why + (carriesOne ? "There is one in your inventory" : "Craft or find one")});
     }
 }
 

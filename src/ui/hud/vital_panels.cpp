@@ -199,8 +199,8 @@ private:
     Lack LackOf(const AttributeEntity& player) const {
         constexpr float Low = 0.2f, Wounded = 1.f / 3;
         float thirst = player.thirst(), hunger = player.hunger(), health = player.health();
-        if (thirst <= 0) return {"Drink, or you die", &ConsumableObjectVo::thirst};
-        if (hunger <= 0) return {"Eat, or you die", &ConsumableObjectVo::hunger};
+        if (thirst <= 0) return {"Drink or die", &ConsumableObjectVo::thirst};
+        if (hunger <= 0) return {"Eat or die", &ConsumableObjectVo::hunger};
         if (health < player.permanentMaxHealth() * Wounded)
             if (const ContainerItemEntity* remedy = BestFor(&ConsumableObjectVo::health))
                 return {remedy->objectType() == EObjectType::Bandages ? "Use bandages" : "Use medicine"};

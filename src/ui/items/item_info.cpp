@@ -51,7 +51,7 @@ void AItemInfoView::Describe(EObjectType type) {
 
 void AItemInfoView::OfferToPass(EPassing way) {
     ButtonPass->GetObject().SetActive(way != EPassing::None);
-    TextPass->Value(way == EPassing::Take ? "Take" : way == EPassing::PutIn ? "Put into the chest" : "Take off");
+    TextPass->Value(way == EPassing::Take ? "Take" : way == EPassing::PutIn ? "Put in the chest" : "Take off");
 }
 
 void AItemInfoView::StandBeside(const Vector3& slot, ::RectTransform& buttons) {

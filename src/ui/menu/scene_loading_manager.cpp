@@ -50,7 +50,7 @@ std::string DoesNotStart(std::string fault, Resources& resources) {
         FrameLoop::Guarded([&] {
             if (auto faults = Tables::Check(resources); !faults.empty()) fault = faults.front();
         });
-    return Format("The game does not start: {0}. What you saved was kept as it is.", fault);
+    return Format("The game cannot start: {0}. Your save has not been changed.", fault);
 }
 
 } // namespace
@@ -83,7 +83,7 @@ void SceneLoadingManager::LoadGameFromMenu() {
 
 std::string SceneLoadingManager::Explained(const std::string& fault, std::string reason) {
     if (IsOutOfMemory(fault) || !locationSceneNameProvider_.TurnBack()) return reason;
-    return reason + " The next time you begin where you set out.";
+    return reason + " Next time you will begin where you set out.";
 }
 
 void SceneLoadingManager::EnterMatch(LoadingChain& chain) {

@@ -158,8 +158,8 @@ QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
     std::string words = GoToLocation(place, locations_);
     const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (lever && lever->isLocked())
-        words += input_.IsAtDesk() ? input_.Spell("\nAboard, the map button takes you there ({M})")
-                                   : "\nAboard, the map button takes you there";
+        words += input_.IsAtDesk() ? input_.Spell("\nUse the map button aboard your train ({M})")
+                                   : "\nUse the map button aboard your train";
     return {words, place};
 }
 
@@ -177,7 +177,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     if (told && here && told->IsElsewhere(here->LocationType(), container_)) return GoTo(told->locationType);
     GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (told && told->IsDoneByTrain() && lever && lever->isUsed())
-        return {"The map opens when the train is out of here"};
+        return {"The map opens once we are out of here"};
     bool isDone = false, isBegun = !told || told->IsTask();
     if (told && !told->IsTask()) {
         const QuestStepNode* words = std::exchange(told, nullptr);
@@ -237,7 +237,7 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     if (auto known = missions_.MissionToDo()) {
         bool isAside = graphs_.GetMissionType(*known) != EMissionType::Story;
         if (isAside && story && story != here->LocationType()) return GoTo(*story);
-        return {Format("\"{0}\" waits in your diary", localizer_.GetMissionInfo(*known).Title) +
+        return {Format("\"{0}\" is waiting in your diary", localizer_.GetMissionInfo(*known).Title) +
                 (input_.IsAtDesk() ? input_.Spell(" ({J})") : "")};
     }
     if (isHere) return {"Follow the white marker to a new task"};

@@ -344,7 +344,7 @@ private:
         for (const ContainerItemEntity* stack : containerItem_.GetEntitiesWithInContainer(inventory->uid()))
             taken += stack->hasCount() && stack->count() > 0;
         int more = price / std::max(inventory->containerSettings().priceForExpandOneSlot, 1);
-        std::string gain = Format(more > 1 ? "Here you get {0} more slots." : "Here you get one more slot.", more);
+        std::string gain = Format(more > 1 ? "This gives you {0} more slots." : "This gives you one more slot.", more);
         return taken < inventory->capacity() ? gain : "It is full. " + WayWithoutPayment() + "\n" + gain;
     }
     std::string WayWithoutPayment() {
@@ -365,7 +365,7 @@ private:
         if (auto chest = chest_->OpenChest(); chest && way.empty())
             way = tell(containerItem_.GetEntitiesWithInContainer(*chest),
                        "Swap something for the {0} in this chest and put it on: it holds {1}.");
-        return way.empty() ? "Eat, drink or drop something, or put it into the chest of your train." : way;
+        return way.empty() ? "Eat, drink or drop something, or put it in your train's chest." : way;
     }
 
     ContainerContext& container_ = Need();

@@ -220,7 +220,7 @@ void FuelView::Listen(AttributeEntity& entity) {
     listening_ += entity.Listen(*this);
     TextFuel->Value(Format("{0}", entity.trainFuel()));
 }
-void FuelView::ShowCans(int fuel) { TextCans->Value(fuel > 0 ? Format("and {0} in your bag", fuel) : ""); }
+void FuelView::ShowCans(int fuel) { TextCans->Value(fuel > 0 ? Format("and {0} on you", fuel) : ""); }
 
 namespace {
 

@@ -66,9 +66,9 @@ void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
     StatsWithTotalScore before = stats_.LoadStats(), best = before.TakeBetterParams(current);
     WavesStatsView& view = View();
     const GameEntity* player = game_.playerEntity();
-    std::string reason = player && player->isPlayerDead() ? "You have fallen" : "The train is destroyed";
+    std::string reason = player && player->isPlayerDead() ? "You have fallen" : "The train was destroyed";
     bool isBest = before.totalScore > 0 && current.totalScore > before.totalScore;
-    view.TextReason->Value(reason + (isBest ? ". It was your best match!" : WhatWasNear(stats.wavesCompleted)));
+    view.TextReason->Value(reason + (isBest ? ". Your best match yet!" : WhatWasNear(stats.wavesCompleted)));
     view.WavesCompleted->Show(stats.wavesCompleted, best.value.wavesCompleted);
     view.DamageDealt->Show(stats.damageDealt, best.value.damageDealt);
     view.ZomsKilled->Show(stats.zomsKilled, best.value.zomsKilled);
@@ -79,8 +79,8 @@ void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
 std::string WavesStatsViewController::WhatWasNear(int wavesCompleted) const {
     for (int ahead = 1; const Wave* wave = waves_.TryGetWaveByIndex(wavesCompleted + ahead); ahead++)
         if (wave->reward != EObjectType::None)
-            return Format(ahead == 1 ? ". One more wave is worth a weapon: {1}"
-                                     : ". {0} more waves are worth a weapon: {1}",
+            return Format(ahead == 1 ? ". One more wave earns a weapon: {1}"
+                                     : ". {0} more waves earn a weapon: {1}",
                           ahead, texts_.GetLocalization(wave->reward).title);
     return "";
 }

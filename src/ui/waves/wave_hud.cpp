@@ -165,7 +165,7 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
 /// Called when the next wave is being prepared. Players who have beaten the last wave see their reward instead.
 void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
     if (!std::exchange(wasFought_, false)) return;
-    View().Show("THE TIME IS UP", "Whoever is left fights on, you catch your breath\n" + Next(), View().ColorDefault);
+    View().Show("TIME IS UP", "Catch your breath, but those still standing fight on\n" + Next(), View().ColorDefault);
 }
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
@@ -173,7 +173,7 @@ void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     std::string weapon = Weapon();
     std::string reward = weapon.empty()
                              ? "Your reward: full health, and repairs to the train"
-                             : Format("In your hand: {0}. You are healed, the train is partly mended", weapon);
+                             : Format("In your hand: {0}. You are healed, and the train is partly repaired", weapon);
     View().Show("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
 }
 
@@ -191,7 +191,7 @@ void WaveStatusViewController::OnHealth(GameEntity& train, float) {
     unmarking_ = SequenceOf(View()).Wait(5).OnComplete([this] { TakeSignOfTrain(); });
     if (clock_.Time() < quietUntil_) return;
     quietUntil_ = clock_.Time() + Quiet;
-    View().Show("TRAIN UNDER ATTACK", "Its sign shows the way", View().ColorDanger);
+    View().Show("TRAIN UNDER ATTACK", "Follow its marker", View().ColorDanger);
 }
 
 void WaveStatusViewController::TakeSignOfTrain() {
@@ -207,7 +207,7 @@ std::string WaveStatusViewController::Weapon() const {
 std::string WaveStatusViewController::Next() const {
     if (!wave_.hasCurrentWave()) return "";
     const Wave& next = wave_.currentWave();
-    if (next.waveIndex == number_) return "You have met them all. The last wave comes again";
+    if (next.waveIndex == number_) return "That was every wave. The last one comes again";
     std::vector<std::string> names;
     for (const EnemySpawnPattern& group : next.enemySpawnPatterns)
         for (EEnemyType type : group.enemyTypes)

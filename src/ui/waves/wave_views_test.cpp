@@ -115,7 +115,7 @@ TEST_F(WaveViews, ThePlayerIsToldOfAttacksOnTheTrainAndNewWaves) {
     train.AddHealth(500);
     match.Frames();
     train.ReplaceHealth(498);
-    EXPECT_EQ(shown(), "TRAIN UNDER ATTACK: Its sign shows the way");
+    EXPECT_EQ(shown(), "TRAIN UNDER ATTACK: Follow its marker");
     EXPECT_TRUE(train.hasMarked());
     EXPECT_EQ(audio.played, std::vector<std::string>{"TrainHit"});
     Pass(6);
@@ -129,13 +129,13 @@ TEST_F(WaveViews, ThePlayerIsToldOfAttacksOnTheTrainAndNewWaves) {
         wave.ReplacePreparationTimer(20);
     };
     finish(2, EEnemyType::T1_Zombe_crawler);
-    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nWave 2: Crawler");
+    EXPECT_EQ(shown(), "TIME IS UP: Catch your breath, but those still standing fight on\nWave 2: Crawler");
     finish(3, EEnemyType::T1_Zombie_fast);
     match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
-    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: Uzi. You are healed, the train is partly mended\nWave 3: Runner");
+    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: Uzi. You are healed, and the train is partly repaired\nWave 3: Runner");
     finish(3, EEnemyType::T1_Zombie_fast);
-    EXPECT_EQ(shown(), "THE TIME IS UP: Whoever is left fights on, you catch your breath\nYou have met them all. The "
-                       "last wave comes again");
+    EXPECT_EQ(shown(), "TIME IS UP: Catch your breath, but those still standing fight on\nThat was every wave. The "
+                       "last one comes again");
 }
 
 struct Stats final : IWaveModeStatsService {
@@ -164,13 +164,13 @@ TEST_F(WaveViews, EachNumberHasItsOwnRecord) {
         std::string shown, reason;
     } matches[] = {{{.wavesCompleted = 1, .damageDealt = 250, .zomsKilled = 10},
                     "1/1 250/250 10/10 1280/1280",
-                    "The train is destroyed. One more wave is worth a weapon: Uzi"},
+                    "The train was destroyed. One more wave earns a weapon: Uzi"},
                    {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120},
                     "3/3 5000/5000 120/120 8360/8360",
-                    "The train is destroyed. It was your best match!"},
+                    "The train was destroyed. Your best match yet!"},
                    {{.wavesCompleted = 2, .damageDealt = 900, .zomsKilled = 150},
                     "2/3 900/5000 150/150 3350/8360",
-                    "The train is destroyed"}};
+                    "The train was destroyed"}};
     for (auto& m : matches) {
         wave.isPlaying(true);
         wave.ReplaceWaveStats(m.reached);
