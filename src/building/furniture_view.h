@@ -13,7 +13,7 @@ class IConstructionDestroyEffectViewPool;
 class IConstructionsBase;
 class ISoundFxHelper;
 
-/// Knows what overlaps it, and so whether a place is free. It is off until `Initialize`.
+/// Finds the objects that overlap it, to check whether a place is free. It is off until `Initialize`.
 class BuildingTriggerView final : public Component, public ITriggerListener {
 public:
     /// Starts to track what it touches.
@@ -22,7 +22,8 @@ public:
     /// Returns something that is in the way, or null. Zones and other triggers are never in the way, and neither are
     /// railings.
     const Collider* InTheWay() const;
-    /// Whether the player is in the way. That is told first, as the player can step aside at once.
+    /// Whether the player is in the way. This is reported before other obstacles, because the player can step aside at
+    /// once.
     bool HasPlayer() const;
     /// Whether it would be where the train passes.
     bool IsOnRails() const;

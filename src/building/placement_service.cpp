@@ -112,7 +112,7 @@ std::optional<Ray> ConstructionPreviewService::OwnLook() const {
 std::optional<Ray> ConstructionPreviewService::Look() const {
     auto look = OwnLook();
     if (!look || !game_.cameraEntity()->hasTransform()) return look;
-    // The camera looks past the player's shoulder, and players go by the middle of the screen.
+    // The camera looks past the player's shoulder, and players aim with the middle of the screen.
     Vector3 aside = game_.cameraEntity()->transform()->Position() - look->origin;
     look->origin += aside - look->direction * aside.Dot(look->direction);
     return look;
@@ -149,7 +149,7 @@ GameEntity* ConstructionPreviewService::LookedAt(const Ray& look) const {
     return closest;
 }
 
-/// The ends of a deck are too narrow for a tile. Players who look there mean the last one.
+/// The ends of a deck are too narrow for a tile. If players look there, the last tile is used.
 static Vector3 OnTiles(const Bounds& deck, Vector3 point) {
     constexpr float Tile = 3, Within = 1.2f; // metres from its middle
     auto clamp = [](float value, float least, float most) {

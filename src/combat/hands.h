@@ -45,7 +45,7 @@ public:
     virtual void DoRecoil(const RigVo* rig) = 0;
 };
 
-// Told of the moments of an animation, if the item in hand needs them.
+// Receives the events of an animation. Write one for items in the hand that need them.
 struct IMeleeAttackEventHandler {
     virtual ~IMeleeAttackEventHandler() = default;
     virtual void OnMeleeAttackEvent() = 0;

@@ -71,7 +71,7 @@ TEST_F(WeaponInHand, ATapSlightlyTooEarlyStillStrikes) {
     EXPECT_EQ(tap(0.3f, 0.3f), 1u);
 }
 
-/// However quick the tap is.
+/// This is true even of a very short tap.
 TEST_F(WeaponInHand, ATapIsOneBlow) {
     yard.Hold(EObjectType::BaseballBat);
     InputContext& input = yard.contexts.input();

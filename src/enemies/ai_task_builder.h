@@ -54,7 +54,7 @@ public:
     virtual bool Run(GameEntity& enemy) = 0;
 };
 
-/// What is known of a word without its builder.
+/// The description of a word, such as `has_target`. It is available without the word's builder.
 struct TaskWord {
     bool hasChildren = false;
     std::vector<std::string_view> values; // in alphabetical order

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A word for a task that the tree builder already knows.
+/// Base for words that only call a function of `TreeBuilder`, such as `Sequence`.
 template <auto open>
 class Opening : public ATaskParentBuilder {
 public:

@@ -18,7 +18,7 @@ namespace {
 
 // --- the blow ---
 
-/// Answers when the enemy's view has raised `AiAttacking`. Each kind of target has its own system.
+/// Runs when the enemy's view has set `AiAttacking`. Each kind of target has its own system.
 class AAiAttackingSystem : public AEachReactiveSystem<GameEntity> {
 protected:
     virtual bool FilterTarget(const GameEntity& target) const = 0;
@@ -62,7 +62,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiAttackingConstructionSystem)
 
-/// Misses a player who has dodged in time or is climbing over an edge.
+/// Hurts the player, unless they have dodged in time or are climbing over an edge.
 class AiAttackingPlayerSystem final : public AAiAttackingSystem {
 protected:
     bool FilterTarget(const GameEntity& target) const override { return target.isPlayer(); }

@@ -1,4 +1,5 @@
-// Where an enemy goes, and what it knows of itself. Its body walks to its `AiDesiredPosition`.
+// Words that choose where an enemy goes, and words that check its own state. The enemy walks to its
+// `AiDesiredPosition`.
 #include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
 #include "enemies/nav_mesh_service.h"

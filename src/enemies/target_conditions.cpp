@@ -1,4 +1,4 @@
-// What a tree can ask about the enemy's target.
+// Words that check something about the enemy's target.
 #include "enemies/ai_service.h"
 #include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"

@@ -14,7 +14,7 @@ struct EnemyTasks : testing::Test {
     static void Target(GameEntity& enemy, const GameEntity& target) { enemy.ReplaceTarget(target.uid()); }
 };
 
-TEST_F(EnemyTasks, AskAboutTheTarget) {
+TEST_F(EnemyTasks, CheckTheTypeAndStateOfTheTarget) {
     GameEntity &player = yard.Player(), &wall = yard.Wall({0, 0, 8}), &train = yard.Locomotive({8, 0, 0});
     GameEntity& gone = yard.Thing({});
     Uid none = gone.uid();
@@ -315,7 +315,7 @@ TEST_F(EnemyTasks, ChooseAConstruction) {
     EXPECT_FALSE(yard.Does("find construction to attack", enemy));
 }
 
-TEST_F(EnemyTasks, KnowWhenTheyAreNearTheirGoal) {
+TEST_F(EnemyTasks, CheckWhetherTheGoalIsNear) {
     GameEntity& enemy = yard.Enemy({});
     NavMeshAgent& agent = *enemy.navMeshAgent();
     TaskValues low{{"distanceType", "UseThresholdValue"}, {"threshold", "1.5"}},

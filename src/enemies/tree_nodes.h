@@ -28,7 +28,7 @@ using Repeater = EachTurnAnew<ETaskStatus::Success>;
 /// Runs the first task that does not fail.
 using SelectorRepeater = EachTurnAnew<ETaskStatus::Failure>;
 
-/// Waits on the game's clock. `DelayFunc` is asked for the time at the start of each wait.
+/// Waits on the game's clock. `DelayFunc` returns the time at the start of each wait.
 class WaitCustomTimeWithProvider : public TreeTask {
 public:
     explicit WaitCustomTimeWithProvider(ITimeProvider& time) : time_(time) {}

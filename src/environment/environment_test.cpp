@@ -80,7 +80,7 @@ TEST_F(EnvironmentTest, TheClockContinuesAndTheLocationIsSet) {
     EXPECT_TRUE(environment.playerEntity());
 }
 
-TEST_F(EnvironmentTest, HoursTellDayFromNight) {
+TEST_F(EnvironmentTest, TheHourDecidesBetweenDayAndNight) {
     game.Frames();
     EXPECT_EQ(environment.environmentEntity()->timeTotalSeconds(), 20000);
     struct {

@@ -10,7 +10,7 @@ REGISTER_COMPONENT(CameraFogPostEffect)
 REGISTER_SERVICE(FogService)
 
 static ICameraFogService* FogIn(const Scenes& scenes) {
-    auto& [all] = scenes.KnownOf<ICameraFogService>(); // cached, as places without fog are asked ten times a second
+    auto& [all] = scenes.KnownOf<ICameraFogService>(); // cached, because this runs ten times a second
     return all.empty() ? nullptr : all.front();
 }
 

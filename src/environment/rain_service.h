@@ -22,7 +22,7 @@ class GameContext;
 class GameEntity;
 class IRandomProvider;
 
-/// Tells the clouds when it starts or stops raining.
+/// Notifies the clouds when rain starts or stops.
 class RainService final : public Implements<IRainService> {
 public:
     RainService(GameContext& game, EnvironmentContext& environment, IRandomProvider& random);

@@ -20,7 +20,7 @@ public:
 
     CustomRectTree(const Rect& rect, int depth) : root_(rect, depth) {}
 
-    /// The factory is told how many items there are already.
+    /// The factory receives the number of existing items.
     void FillRects(const std::function<T(int index)>& factory) {
         items_.clear();
         root_.Fill(items_, factory);

@@ -21,7 +21,7 @@ public:
 class IWeatherResistance {
 public:
     virtual ~IWeatherResistance() = default;
-    /// Only asked when the weather would do harm.
+    /// Only called when the weather would do harm.
     virtual bool Protects(EWeatherStatusType from) = 0;
 };
 

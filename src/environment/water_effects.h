@@ -51,7 +51,7 @@ public:
 class IPlayerCameraHolder;
 class Scenes;
 
-/// The water is only visible to a camera that asks for it.
+/// The surface of a stretch of water. It is hidden while it has no target camera.
 class WaterDepthTextureGrab final : public Component, public IWaterDepthTextureGrab {
 public:
     void SetTargetCamera(Camera& camera) override;

@@ -126,7 +126,7 @@ private:
     float Degrees(const Thing& thing) const;
     /// Whether the player can reach it without taking a step.
     bool IsInReach(const Thing& thing) const;
-    /// Whether the player has nothing better to do.
+    /// Whether the object suits the moment. For example, boxes can wait during a fight.
     bool IsItsTime(const Thing& thing) const;
     /// Whether it is close to the player's feet, and can be taken or searched.
     bool LiesAtHisFeet(const Thing& thing) const;

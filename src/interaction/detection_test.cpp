@@ -177,7 +177,7 @@ TEST_F(DetectionTest, ObjectsOnAShelfAreOfferedButNotThoseBehindIt) {
     EXPECT_EQ(Look(), "+2");
 }
 
-TEST_F(DetectionTest, OnALadderNothingElseIsOffered) {
+TEST_F(DetectionTest, NothingElseIsOfferedOnALadder) {
     Entity(Box("Interactable", {0, 1.5f, 3}));
     SceneObject& object = Box("Interactable", {0, 1.5f, 0}); // the player's eyes are inside it
     GameEntity &ladder = Entity(object), &player = game.game.CreateEntity();

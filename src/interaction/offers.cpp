@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Offers nothing, as no system knows the object.
+/// Offers nothing, because no system handles the object.
 class InteractingClearFilterSystem final : public AEachReactiveSystem<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::InteractingWithItem().Added(); }

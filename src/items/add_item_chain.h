@@ -17,7 +17,7 @@ struct AddItemRequest {
     int Capacity = 0; // of a stack
     Uid ContainerUid;
     std::optional<int> SpecificSlotIndex;
-    bool IsQuestion = false;                         // only asks; adds nothing
+    bool IsQuestion = false;                         // only checks; adds nothing
     std::vector<const ContainerItemEntity*> Leaving; // stacks that will be gone by then
     const ContainerItemEntity* Moved = nullptr;      // the stack that moves there
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;

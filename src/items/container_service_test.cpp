@@ -44,7 +44,7 @@ TEST_F(ContainerServiceTest, FillsStacksAndThenTheLowestFreeSlots) {
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 10 Wood, 2: 10 Wood, 3: 10 Wood");
 }
 
-TEST_F(ContainerServiceTest, RefusesItemsThatDoNotFitCompletely) {
+TEST_F(ContainerServiceTest, AddsNoItemsIfTheyDoNotAllFit) {
     world.Put(Wood, 7, world.inventory, 0);
     world.Put(Stone, 1, world.inventory, 1);
     auto response = Add(Wood, 24);

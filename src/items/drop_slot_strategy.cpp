@@ -81,7 +81,7 @@ void ContainerDropSlotStrategy::SendAddItemSignal(const ContainerItemEntity& ite
         ItemsAdded(item.objectType(), item.count(), source, container_, item.inContainer().Uid, *to, location_));
 }
 
-/// Whether it makes no difference which of them is worn.
+/// Whether both items have the same durability and quality, so that swapping them changes nothing.
 static bool AreAlike(const ContainerItemEntity& one, const ContainerItemEntity& other) {
     auto state = [](const ContainerItemEntity& item) {
         return std::tuple(item.hasDurability() ? item.durability() : 0,

@@ -182,7 +182,7 @@ TEST_F(EquipmentTest, AWornOutItemIsReplacedByAnother) {
     EXPECT_THAT(Equipped(), ElementsAre(other.uid()));
 }
 
-TEST_F(EquipmentTest, WithoutAReplacementAFreeOneIsOffered) {
+TEST_F(EquipmentTest, AFreeReplacementIsOfferedIfThePlayerHasNone) {
     std::optional<SignalDisplayHint> hint;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     world.Put(FootballHelmet, 1, world.equipment, 1);

@@ -11,7 +11,7 @@ class SignalContext;
 class IExecuteActionService {
 public:
     virtual ~IExecuteActionService() = default;
-    /// The action runs after the payment, perhaps frames later, and is told how the player paid. Without payment it
+    /// The action runs after the payment, perhaps frames later, and receives the way of payment. Without payment it
     /// never runs.
     virtual void Execute(const std::string& message, int coinsPrice, const std::string& adPlace,
                          PaidAction executeAction, EIapSourceType iapSourceType) = 0;

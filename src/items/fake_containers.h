@@ -2,7 +2,7 @@
 
 #include "items/container_service.h"
 
-/// For tests that only ask whether there is room.
+/// For tests that only check whether there is room.
 struct FakeContainers final : IContainerService {
     bool hasRoom = true;
     AddItemResponse AddItem(EObjectType, int, int, Uid, std::optional<int>, const ContainerItemEntity*) override {

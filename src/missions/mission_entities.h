@@ -1,4 +1,4 @@
-// The missions and quests that the player knows, as entities. Their content is in mission_graph.h.
+// The missions and quests that the player has discovered, as entities. Their content is in mission_graph.h.
 #pragma once
 
 #include "model/records/mission_types.h"

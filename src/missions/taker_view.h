@@ -4,7 +4,7 @@
 #include "engine/physics/collider.h"
 #include "world/interactable_view.h"
 
-/// Can only be used while a step asks for it.
+/// Can only be used while a step needs it.
 class TakerView final : public ObjectView, public IUsedInItsOwnWay, public IInteractedListener {
 public:
     std::string name, deed = "Leave it here";

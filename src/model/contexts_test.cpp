@@ -83,7 +83,7 @@ float HealthOf(const TEntity& entity) {
     return entity.health();
 }
 
-TEST_F(ContextsTest, OneFunctionServesAllEntitiesWithAComponent) {
+TEST_F(ContextsTest, ATemplateAcceptsEveryEntityClassWithTheComponent) {
     static_assert(IHealthEntity<GameEntity> && IHealthEntity<AttributeEntity> && !IHealthEntity<QuestEntity>);
     auto& item = contexts.containerItem().CreateEntity();
     item.AddHealth(5);

@@ -1,4 +1,4 @@
-// Remembers which of a location's mission objects the player already knows.
+// Records the notes that the player has read in a location, and the mission boxes that they have opened.
 #include "engine/ecs/reactive_system.h"
 #include "items/loot_views.h"
 #include "model/game.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-/// These are notes that the player has read and boxes that they have opened.
+/// The notes and boxes that have been read or opened.
 class KnownThingsSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Link().Added() | GameMatcher::Inspected().Added(); }

@@ -17,7 +17,7 @@ private:
     Ref<BoxCollider> bounds_;
 };
 
-/// A body of water: a box around the view.
+/// A lake or another stretch of water. `bounds` is relative to the position of this object.
 class WaterView final : public ObjectView {
 public:
     /// The player counts as being in the water from this depth.

@@ -16,7 +16,7 @@ public:
     /// True while a location is loaded and can be played.
     virtual bool IsLocationLoaded() const = 0;
     virtual void PreloadTransitionTunnel() = 0;
-    /// Leaves the loaded location first. `ended` is told whether the player has arrived. The player stays in the old
+    /// Leaves the loaded location first. `ended` receives whether the player has arrived. The player stays in the old
     /// location if another request is in progress, or if the new location or its save cannot be read. If loading fails
     /// after the old location is gone, the player is sent to the menu.
     virtual void LoadLocation(ELocationType locationType, std::function<void(bool arrived)> ended = nullptr) = 0;

@@ -150,7 +150,7 @@ private:
     struct Recoils final : Object, IInteractingListener {
         explicit Recoils(ModelRigBehaviour& rig) : rig(rig) {}
         void OnInteracting(GameEntity& thing) override {
-            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // the button asks again before the shot
+            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // the button is still pressed before the shot
         }
         ModelRigBehaviour& rig;
     };
@@ -172,7 +172,7 @@ private:
         return IsAiming() ? rig_->GetAimSettings() : rig_->GetDefaultSettings();
     }
     void UpdateHands();
-    /// The item gets its view some frames later, and only the view knows where to grip it.
+    /// The item gets its view some frames later, and only the view has the places for the hands.
     void UpdateHandsOnceItIsSeen() {
         nextFrame_ = GetEngine().timers.NextFrame([this] {
             UpdateHands();

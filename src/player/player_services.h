@@ -1,4 +1,4 @@
-// What other code can ask of the player's body.
+// Services for the body of the player's character.
 #pragma once
 
 #include "engine/math/math.h"

@@ -153,7 +153,7 @@ TEST_F(PlayerSetupTest, ASavedPlayerIsRestored) {
     EXPECT_EQ(Points().attributePoints(), 2);
 }
 
-/// As after an update.
+/// After an update, the table may have fewer upgrades than the player has points.
 TEST_F(PlayerSetupTest, PointsBeyondTheLastUpgradeHaveNoEffect) {
     Start([&] {
         GivePoints(5);

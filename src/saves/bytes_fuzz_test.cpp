@@ -8,7 +8,7 @@ namespace {
 
 /// The reader must accept or refuse any bytes. Values that it accepts must stay the same when they are written and read
 /// again.
-TEST(BytesFuzz, AnyFileIsReadOrRefused) {
+TEST(BytesFuzz, EveryFileIsReadOrRejected) {
     struct Seed {
         std::vector<uint8_t> bytes;
         const TypeInfo& type;

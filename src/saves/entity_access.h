@@ -18,7 +18,7 @@ auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
     return context.GetGroup(matcher);
 }
 
-/// All constructions of the player, even those that no table knows any more. A falling one continues to fall in the
+/// All constructions of the player, even those that are no longer in any table. A falling one continues to fall in the
 /// next match.
 inline Matcher<GameEntity> Constructions() { return GameMatcher::Place(); }
 

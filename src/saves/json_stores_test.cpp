@@ -53,7 +53,7 @@ TEST_F(JsonStores, AFileHoldsOneRecordWithoutDefaultValues) {
     EXPECT_EQ(log.Errors().size(), 2u);
 }
 
-TEST_F(JsonStores, OfSeveralSavesDuringAWriteOnlyTheLastFollows) {
+TEST_F(JsonStores, OnlyTheLastOfSeveralWaitingSavesIsWritten) {
     Threads<> threads;
     ThreadedLocalStorageDao<Version> dao(threads, files, "version");
     for (int i = 1; i <= 3; i++) dao.Save({i, 0, 0});

@@ -171,7 +171,7 @@ TEST_F(SaveFilesTest, AFullDiskIsReportedAndTheNextSaveWorks) {
     EXPECT_EQ(game.General(), 3);
 }
 
-TEST_F(SaveFilesTest, OfSeveralWaitingStatesOnlyTheLastIsSaved) {
+TEST_F(SaveFilesTest, OnlyTheLastOfSeveralWaitingStatesIsSaved) {
     Game game(*this, files);
     int told = 0;
     for (int number : {1, 2, 3})
@@ -210,7 +210,7 @@ TEST_F(SaveFilesTest, ALocationIsNotSavedWhileItIsRead) {
     EXPECT_EQ(game.Location(), 1);
 }
 
-TEST_F(SaveFilesTest, AnOlderGameRefusesNewerSaves) {
+TEST_F(SaveFilesTest, AnOlderGameDoesNotLoadNewerSaves) {
     version.version = {1, 6, 9};
     EXPECT_THROW(Game(*this, files), std::logic_error);
 }

@@ -180,7 +180,8 @@ void StateStore::Step() {
     Convert(std::chrono::steady_clock::now() + TimePerFrame);
 }
 
-/// Tries refused states again. One of them may be the only record of a location that the player has left.
+/// Tries again to write the states that could not be written. One of them may be the only record of a location that the
+/// player has left.
 void StateStore::Begin() {
     running_.swap(waiting_);
     for (auto& refused : std::exchange(refused_, {}))
@@ -274,7 +275,7 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
     return found;
 }
 
-/// Only content that was read can be called damaged. Throws if the disk refuses.
+/// Throws if the disk fails, because a file that was not read may be undamaged.
 StateStore::Found StateStore::LookBefore(const std::string& file, const TypeInfo& type) const {
     Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
     if (!before.trouble.empty()) throw FileError(before.trouble);
@@ -328,7 +329,7 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
     }
 }
 
-/// If the disk refuses only this file, for example after a bad sector, moves it with its version to its own folder.
+/// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder.
 /// Maybe it can be read one day. The backup replaces it if there is one.
 bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
     try {

@@ -23,7 +23,7 @@ class StateStore {
 public:
     StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
                IDateTimeService& dateTime, SaveNews& news);
-    /// The ledger is told which purchases have been saved.
+    /// The ledger receives the purchases that have been saved.
     void Construct(PurchaseLedger* ledger) { ledger_ = ledger; }
     /// Completes pending saves, but does not call their callbacks.
     ~StateStore();
@@ -45,8 +45,8 @@ public:
     /// Throws `SaveError` if there is a save, or may be one, that cannot be read now. Then nothing is written.
     Loaded Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
     /// Reads a location's file for the next `Load`, so that a trip begins only if the player can arrive. Only one file
-    /// can be read ahead. If the disk refuses on the last try, the player is warned. If that happens again, the file is
-    /// given up.
+    /// can be read ahead. If the last try fails too, a message warns the player. If that happens again, the game
+    /// moves the file away and continues without it.
     void LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry);
 
     /// Call it when a match starts to load. Nothing is saved until `EndLoading`. Set `isLastTry` if the disk will not
@@ -96,12 +96,12 @@ private:
     SaveNews& news_;
     PurchaseLedger* ledger_ = nullptr;
     Version version_;
-    std::vector<Conversion> waiting_, running_, refused_; // for the next save, in this save, refused by the disk
+    std::vector<Conversion> waiting_, running_, refused_; // for the next save, in this save, could not be written
     std::future<void> writing_;
-    bool isRefused_ = false;                              // whether the disk has refused the last save
+    bool isRefused_ = false;                              // whether the last save could not be written
     std::set<std::string> loaded_;                        // files of the latest match
     std::optional<std::pair<std::string, Loaded>> ahead_; // a file, and the result for its next `Load`
-    std::string warnedOf_;                                // a file that the disk refuses to read
+    std::string warnedOf_;                                // a file that could not be read
     bool isLoading_ = false, isLastTry_ = false, isTrial_ = false;
     Subscription frame_;
 };

@@ -101,6 +101,7 @@ TEST_F(BlueprintCraftPlayableTest, ADoubleTapOnTheLastCraftOffersNoMissingItems)
     ExpectCraftedItem(0);
 }
 
+/// Missing ingredients cost coins.
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForCoins) {
     Load("TestLocation");
     SetPlayerCoins(1000);
@@ -113,6 +114,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForCoi
     ExpectCraftedItem(0);
 }
 
+/// Missing ingredients are free for an ad.
 TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd) {
     Load("TestLocation");
     int coins = Coins();
@@ -123,7 +125,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForAd)
     ExpectCraftedItem(0);
 }
 
-TEST_F(BlueprintCraftPlayableTest, WithoutAdsMissingItemsCostCoins) {
+TEST_F(BlueprintCraftPlayableTest, MissingItemsCostCoinsWithoutAds) {
     AdsEndAs("Fail");
     Load("TestLocation");
     StartCraft();

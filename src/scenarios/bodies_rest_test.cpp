@@ -126,7 +126,7 @@ TEST_F(BodiesRestScenario, EnemiesCannotHurtAPlayerWhoReadsANote) {
     EXPECT_GT(read, 20);
 }
 
-TEST_F(BodiesRestScenario, AnOpenWindowOnlyPausesAGrenadeInFlight) {
+TEST_F(BodiesRestScenario, AGrenadeLandsInTheSamePlaceAfterAPause) {
     LoadField();
     std::vector<Vector3> bursts;
     for (bool looks : {false, true}) {

@@ -166,7 +166,7 @@ protected:
     void LeaveOneCell() { UseTable<IDefaultItemsBase>("DropContainer/DefaultItemsBase_Inventory_One_Slot_Empty"); }
 };
 
-TEST_F(GameChestActionsPlayableTest, Expand_Last_Slot_AndItStays) {
+TEST_F(GameChestActionsPlayableTest, TheLastSlotOfAChestIsKeptAfterARestart) {
     ContainerEntity& chest = Start();
     const ContainerSettings& settings = chest.containerSettings();
     int most = settings.startCapacity + settings.maxExpandSlots;
@@ -199,6 +199,7 @@ TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Success) {
     Press("[CloseView] Button - Close");
 }
 
+/// An ad adds the missing slots.
 TEST_F(GameChestActionsPlayableTest, TakeAllItems_Chest_Frictionless_ExpandInventory) {
     LeaveOneCell();
     ContainerEntity& chest = Start({{EObjectType::Plank, 10}, {EObjectType::Wood, 20}});

@@ -186,6 +186,7 @@ TEST_F(DropContainerPlayableTest, AnAttackInterruptsASearch) {
     EXPECT_FALSE(container.isInspected());
 }
 
+/// Weapons in a crate cannot be repaired or improved.
 TEST_F(DropContainerPlayableTest, Open_Unlocked_Drop_Container_ItemInfoViewNoButtons) {
     Fill(Things, Things);
     Load("TestLocation");
@@ -276,6 +277,7 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_Success) {
     Press("[CloseView] Button - Close");
 }
 
+/// The inventory has room for one of the three items.
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_MoveOneItem) {
     Fill(Things, Things);
     LeaveOneCell();
@@ -342,6 +344,7 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_Frictionless_Expand
     EXPECT_FALSE(CanTakeAll());
 }
 
+/// Items of the inner container join existing stacks, so one more slot is enough.
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_InnerItemsMerged) {
     std::vector<ItemVo> both{{EObjectType::BottleOfWater, 1}, {EObjectType::Apple, 1}};
     Fill(both, both);

@@ -28,7 +28,7 @@ protected:
     float Health() { return Attributes(Player()).health(); }
 };
 
-TEST_F(EnemyLifeTest, Wanders_Listens_Hunts_And_Calms_Down) {
+TEST_F(EnemyLifeTest, AnEnemyWandersThenHuntsThePlayerThenGivesUp) {
     Load("TestLocation");
     FakeMoveForward(); // enemies do nothing until the player has moved
     Pause(0.2f);

@@ -86,6 +86,7 @@ TEST_F(LootPlayableTest, Collect_Loot_ExpandInventory_Via_Hint_PayingUser) {
     Collect(10);
 }
 
+/// The hint sells the missing coins, then adds a slot.
 TEST_F(LootPlayableTest, Collect_Loot_ExpandInventory_Via_Hint_PayingUser_Not_Enough_Coins) {
     HintView& hint = CollectWithoutRoom(ERevenueTargetingType::Paying);
     int price = std::stoi(hint.TextCoinPrice->Value()), coins = Coins();
@@ -106,7 +107,7 @@ TEST_F(LootPlayableTest, Collect_Loot_ExpandInventory_Via_Hint_NonPayingUser) {
 }
 
 /// Without an ad network, as on a desktop computer, only coins can pay.
-TEST_F(LootPlayableTest, WithoutAdsMoreRoomCostsCoins) {
+TEST_F(LootPlayableTest, MoreRoomCostsCoinsWithoutAds) {
     ResourceSubstitute::RemoveSubstitute<IAdEmulatorSettings>();
     CollectWithoutRoom(ERevenueTargetingType::NonPaying);
     SetPlayerCoins(100);

@@ -216,7 +216,7 @@ TEST_F(HarvestResourcePlayableTest, Harvest_Get_Tool_For_Ad_Test) {
     EXPECT_EQ(Count(EObjectType::Plank), 1);
 }
 
-TEST_F(HarvestResourcePlayableTest, WithoutAdsAMissingToolCostsCoins) {
+TEST_F(HarvestResourcePlayableTest, AMissingToolCostsCoinsWithoutAds) {
     AdsEndAs("Fail");
     CarryAtStart({});
     GoTo(EObjectType::Tree, 1, 600);

@@ -86,7 +86,7 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
     EXPECT_EQ(view.Canvas->Alpha(), 0);
 }
 
-TEST_F(HudHelpScenario, WithoutAdsNoHintOffersAVideo) {
+TEST_F(HudHelpScenario, HintsOfferNoVideoWithoutAds) {
     AdsEndAs("Fail");
     Load("TestLocation");
     AttributeEntity& body = *Contexts::sharedInstance().attribute().playerEntity();
@@ -161,7 +161,7 @@ TEST_F(HudHelpScenario, TheHealthBarAdvisesThePlayer) {
     EXPECT_EQ(reason(), "Drink or die");
 }
 
-TEST_F(HudHelpScenario, StrikingBareHandedTellsWhereAWeaponIs) {
+TEST_F(HudHelpScenario, AnEmptyHandedBlowShowsWhereToGetAWeapon) {
     Load("TestLocation");
     auto told = [&] {
         Press(*AssertUiViewActive<InteractView>().attackLinkableButton->ButtonInteract);

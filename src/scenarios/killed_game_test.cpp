@@ -33,7 +33,7 @@ protected:
     }
 };
 
-TEST_F(KilledGameScenario, AfterAnInterruptedSaveTheLastOneCounts) {
+TEST_F(KilledGameScenario, ThePreviousSaveIsLoadedAfterAnInterruptedOne) {
     GoOn();
     OpenDoors(true);
     Save();
@@ -57,7 +57,7 @@ TEST_F(KilledGameScenario, AfterAnInterruptedSaveTheLastOneCounts) {
     EXPECT_TRUE(Same(Left(), left));
 }
 
-/// The game is killed right after the save that the finished step has asked for.
+/// The game is killed right after the save that follows the finished step.
 TEST_F(KilledGameScenario, ASaveWithAFinishedStepHoldsItsGifts) {
     auto& world = Contexts::sharedInstance();
     auto isDone = [&] {

@@ -36,7 +36,7 @@ TEST_F(MenuScenario, LoadMenu) {
     ObjectActive("[Menu] - WaveMode");
 }
 
-TEST_F(MenuScenario, SubmenuAndBack) {
+TEST_F(MenuScenario, TheSubmenuLeadsBackToTheMenu) {
     StartGame();
     LoadingEnds();
     Press("[Menu] - Submenu");
@@ -86,7 +86,7 @@ TEST_F(MenuScenario, AMatchLoadsEvenOnAVerySlowMachine) {
     EXPECT_TRUE(Contexts::sharedInstance().game().playerEntity()->hasLink());
 }
 
-TEST_F(MenuScenario, IntoAMatchAndBackThreeTimes) {
+TEST_F(MenuScenario, ThePlayerCanEnterAndLeaveAMatchThreeTimes) {
     StartGame();
     LoadingEnds();
     size_t objects = 0;

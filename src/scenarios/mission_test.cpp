@@ -526,7 +526,7 @@ TEST_F(LongStoryScenario, TheTaskMentionsTheMapOnceTheTrainMoves) {
     Pause(1);
     for (bool isPulled : {false, true, false}) {
         EXPECT_EQ(Banner(),
-                  isPulled ? "The map opens once we are out of here" : "Pull the lever in the locomotive");
+                  isPulled ? "The map opens when the train has left this place" : "Pull the lever in the locomotive");
         Picture(Format("lever_{0}", isPulled));
         Interact();
         Pause(2);
@@ -1432,7 +1432,7 @@ TEST_F(BearScenario, TheLastHunt) {
     EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "the grave is gone after a restart";
 }
 
-/// The diary says so during another mission, and although the story continues elsewhere.
+/// The diary also names this location during another mission.
 TEST_F(BearScenario, TheDiaryShowsWhereTheStoryContinues) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
@@ -1589,8 +1589,9 @@ TEST_F(HomeMissionScenario, ThirteenPassengersSettleAtTheEndOfTheLine) {
     Gain(EObjectType::Plank, 10, ItemToContainerSource::Craft);
     Use(PlaceOf("14.2.1 Chalk"), "end_planks");
     EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
-    EXPECT_EQ(Banner(),
-              "Nail the beds together with twenty nails from the carpenter's box\nMissing: Nail\u00a0×\u00a020 (found here)");
+    EXPECT_EQ(
+        Banner(),
+        "Nail the beds together with twenty nails from the carpenter's box\nMissing: Nail\u00a0×\u00a020 (found here)");
     IsMarked("14.2.4 Carpenter's box");
     GoTo("14.2.4 Carpenter's box", {-1.2f, 0, 0});
     Search("14.2.4 Carpenter's box", "end_nails");

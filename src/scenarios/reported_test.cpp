@@ -56,7 +56,7 @@ TEST_F(ReportedScenario, TheDeveloperPanelShowsWhatAQuestWaitsFor) {
     Pause(1);
     Picture("panel");
     AssertLabel("Quest behaviour trees debugger",
-                "Look into the chest in your carriage: sequence > Step 0 > sequence > DisplayMonologue");
+                "Open the chest in your carriage: sequence > Step 0 > sequence > DisplayMonologue");
 }
 
 } // namespace

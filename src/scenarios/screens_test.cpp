@@ -73,7 +73,7 @@ TEST_F(ScreensScenario, EveryWayToPayWorks) {
     EXPECT_EQ(Coins(), 70);
     EXPECT_EQ(paidWith_, "Coins SurvivalPoints SurvivalPoints Ads Ads ");
 
-    // Without keys, the player is told so and can still pay in another way.
+    // Without keys, the player sees a message and can still pay in another way.
     Ask(SignalKeysCoinsOrAds{.Keys = 2, .AdPlace = "InventoryExpand"}, "VideoAdOrKeys");
     auto& view = AssertUiViewActive<KeysCoinsOrAdsView>();
     Click(*view.KeysButton);

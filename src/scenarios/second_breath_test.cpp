@@ -93,8 +93,8 @@ TEST_F(SecondBreathPlayableTest, PlayerAttacked_ThenKnocked_FinallyActivateSecon
     WaitUntil([&] { return State() == "dead"; }, 10, "the player's death");
 }
 
-/// The player is pressing Space again and again, as the game has asked.
-TEST_F(SecondBreathPlayableTest, PlayerDiedWhilePressing_ThenIsToldSo) {
+/// The player is pressing Space again and again to get up.
+TEST_F(SecondBreathPlayableTest, TheDeathScreenStaysWhileThePlayerPressesSpace) {
     Load("TestLocation");
     KnockDown();
     SetVitals({.health = 0});
@@ -107,7 +107,7 @@ TEST_F(SecondBreathPlayableTest, PlayerDiedWhilePressing_ThenIsToldSo) {
     }
 }
 
-TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
+TEST_F(SecondBreathPlayableTest, AKnockedDownPlayerCannotOpenWindows) {
     Load("TestLocation");
     auto open = [this] {
         std::string names;
@@ -144,7 +144,7 @@ TEST_F(SecondBreathPlayableTest, PlayerKnocked_ThenOpensNothing) {
 }
 
 /// E gets the player up, but also opens the box beside the player.
-TEST_F(SecondBreathPlayableTest, PlayerGotUp_ThenOpensABoxOnlyAfterAPause) {
+TEST_F(SecondBreathPlayableTest, GettingUpWithEDoesNotOpenTheBoxNearby) {
     Load("TestLocation");
     for (GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {
         if (!box->hasTransform()) continue;

@@ -155,6 +155,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_ToBackpack_Success) {
     EXPECT_TRUE(packed);
 }
 
+/// The player buys coins, and with them the missing ingredients.
 TEST_F(CraftStationPlayableTest, StationCraft_NoIncome_Frictionless) {
     Load("TestLocation");
     SetPlayerCoins(0);
@@ -166,6 +167,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_NoIncome_Frictionless) {
     InventoryHasItem(0, Made, Receipt().outcome.Count);
 }
 
+/// The player buys coins, and with them the survival points that finish all items.
 TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_All_ConvertCoinsToSurvivalPoints_BuyCoins) {
     LoadWithIngredients(8);
     SetPlayerCoins(0);

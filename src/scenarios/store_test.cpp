@@ -375,6 +375,7 @@ protected:
     }
 };
 
+/// The player first buys the coins that another slot costs.
 TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success) {
     Load("TestLocation");
     int before = Coins();

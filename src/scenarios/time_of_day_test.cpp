@@ -42,6 +42,7 @@ TEST_F(TimeOfDayPlayableTest, Sunset) {
     }
 }
 
+/// Night follows the day, and another day follows the night.
 TEST_F(TimeOfDayPlayableTest, FullDay_ManualTest) {
     environmentSettings_->realSecondToGameSeconds = 1000;
     Load("TestLocation");

@@ -181,7 +181,7 @@ TEST_F(TravelScenario, LeavingAtTheBorderDoesNotMoveThePlayerBack) {
     Arrive(Station);
 }
 
-TEST_F(TravelScenario, WithoutFuelTheTrainStaysAndFuelIsOffered) {
+TEST_F(TravelScenario, TheTrainStaysWithoutFuelAndFuelIsOffered) {
     StartMatch(2);
     Collector offers(World().signal(), SignalMatcher::SignalFrictionPurchase().Added());
     OpenMap();

@@ -420,7 +420,7 @@ TEST_F(TutorialScenario, ThePlayerCanLeaveTheLessonsAtAnyTime) {
     ArriveInTheVillage();
     ObjectInactive("TutorialArrow_1");
     Continue("arrived_early");
-    EXPECT_EQ(InScenes().FindFirst<QuestView>()->descriptionText->Plain(), "Look into the chest in your carriage");
+    EXPECT_EQ(InScenes().FindFirst<QuestView>()->descriptionText->Plain(), "Open the chest in your carriage");
     Tap("[InteractView] Button - Inventory");
     AssertUiViewActive<InventoryView>();
 }

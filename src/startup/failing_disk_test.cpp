@@ -179,7 +179,7 @@ TEST_P(FailingDisk, AnyStepOfAStartMayFail) {
     EXPECT_GT(steps, 3);
 }
 
-/// The disk refuses one location, for a while or for good.
+/// The file of one location cannot be read, for a while or for good.
 struct UnreadablePlace : DiskTest {
     static constexpr Fault Village{"Input/output error", true, false, "FishermanVillage"},
         Shelter{"Input/output error", true, false, "SheriffShelter"};
@@ -294,7 +294,7 @@ public:
 };
 REGISTER_COMPONENT(Downfall)
 
-TEST_F(UnreadablePlace, ALocationThatDoesNotStartReturnsThePlayer) {
+TEST_F(UnreadablePlace, ThePlayerIsBackAndRepaidIfALocationDoesNotStart) {
     Start(Never, Shelter);
     Travel(ELocationType::SheriffShelter);
     Travel(ELocationType::FishermanVillage);

@@ -203,7 +203,7 @@ TEST_F(PlayRelations, BandagesAreWorthTheirPrice) {
     float aMinute = Game<IPlayerParametersBase>().Parameters().initialVitality / 100 * 60 + After(60, fed);
     EXPECT_LE(aMinute, Game<IConsumableObjectsBase>().GetConsumableNullable(EObjectType::Bandages)->health)
         << "health comes back by itself, but not in a minute";
-    EXPECT_GT(aMinute, 5) << "who finds no bandages need not wait for half an hour";
+    EXPECT_GT(aMinute, 5) << "players without bandages have to wait too long";
 }
 
 TEST_F(PlayRelations, Enemies) {

@@ -17,7 +17,8 @@ public:
 
     /// Starts at the splash screen, or with the given scene. If that is a location, a match begins there.
     void Start(const std::string& scene = {});
-    /// Lets the store ask, and gives the player a purse. Scripts and tests buy freely without it.
+    /// From now on players have to confirm each purchase, and can only spend their vouchers. Without this call, scripts
+    /// and tests buy freely.
     void LetStoreAsk();
     /// The container that lives as long as the program. It exists once the first scene has loaded.
     Container& Project() const {

@@ -45,7 +45,7 @@ struct ProgramTest : testing::Test {
     }
 };
 
-TEST_F(ProgramTest, FromTheSplashScreenToTheMenu) {
+TEST_F(ProgramTest, TheSplashScreenLeadsToTheMenu) {
     program.Start();
     PlayUntil(SceneContexts::MENU_CONTEXT);
     EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
@@ -73,7 +73,7 @@ TEST_F(ProgramTest, AMatchStartsOnADesktopComputer) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-TEST_F(ProgramTest, IntoAMatchAndBack) {
+TEST_F(ProgramTest, ThePlayerCanEnterAndLeaveAMatch) {
     program.Start();
     PlayUntil(SceneContexts::MENU_CONTEXT);
     size_t objects = program.engine.scenes.ObjectCount();
@@ -99,7 +99,7 @@ TEST_F(ProgramTest, IntoAMatchAndBack) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-TEST_F(ProgramTest, AMatchInAGivenLocation) {
+TEST_F(ProgramTest, AMatchCanStartInAGivenLocation) {
     program.Start("Station");
     PlayUntil(SceneContexts::GAME_CONTEXT);
     EXPECT_TRUE(program.engine.scenes.Find("Station"));
@@ -251,7 +251,7 @@ TEST_F(SavedProgramTest, AMatchStartsWhateverItsSaveContains) {
 }
 
 /// As after an interrupted update.
-TEST_F(SavedProgramTest, MissingGameFilesDoNotCondemnTheSave) {
+TEST_F(SavedProgramTest, TheSaveIsKeptIfGameFilesAreMissing) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
     Play();

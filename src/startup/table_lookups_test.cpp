@@ -99,7 +99,7 @@ TEST(TableMisses, AreLoggedIfThereIsAReplacement) {
                             "[StationLevelBonusBase] No bonuses at all for Stove. Returning new"));
 }
 
-TEST(TableLookups, CriticalChanceInPercent) {
+TEST(TableLookups, TheCriticalChanceIsRoundedToPercent) {
     for (auto [chance, percent] : {std::pair(0.125f, 12), {0.135f, 14}, {0.5f, 50}}) {
         WeaponVo weapon;
         weapon.criticalStrikeProbability = chance;
@@ -107,7 +107,7 @@ TEST(TableLookups, CriticalChanceInPercent) {
     }
 }
 
-TEST(TableLookups, StationsAndTools) {
+TEST(TableLookups, BonusesAndToolsAreFoundByTheirKeys) {
     auto bonuses = Table<IStationLevelBonusBase>(R"({ "values": [["Stove", [[1, 10], [5, 50], [3, 30]]]] })");
     for (auto [level, percent] : {std::pair(1, 10), {5, 50}, {7, 30}}) // a level without a row gets the last one
         EXPECT_EQ(bonuses->GetBonus(EStationType::Stove, level).processingSpeedBuffPercent, percent);
@@ -129,7 +129,7 @@ TEST(TableLookups, Locations) {
     EXPECT_THROW(places->GetLocationByName("clearing"), std::invalid_argument);
 }
 
-TEST(TableLookups, Temperatures) {
+TEST(TableLookups, TemperaturesAreReadFromTexts) {
     using enum EWeatherStatusType;
     LogCapture log;
     EXPECT_EQ(Temperature::Parse("2C"), (Temperature{2, Cold}));
@@ -148,7 +148,7 @@ TEST(TableLookups, Temperatures) {
     EXPECT_TRUE(log.Has("[TemperatureBase] No exact temperature for degrees: 15"));
 }
 
-TEST(TableLookups, EquipmentBuffs) {
+TEST(TableLookups, BuffsAreFoundByItem) {
     auto buffs = Table<IEquipmentBuffsSettingsBase>(R"({ "settings": [
         ["Sneakers", [{ "StealthEquipmentBuff": { "name": "Soft soles", "delta": 10 } }, { "NoJacketEquipmentBuff": {} }]], ["Jeans", []]] })");
     auto* sneakers = buffs->TryGet(EObjectType::Sneakers);

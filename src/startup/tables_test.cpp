@@ -183,7 +183,7 @@ TEST(TablePatches, RowsAreReplacedByTheirKeys) {
 
 // --- lookups that do more than find the first row for a key ---
 
-TEST(TableLookups, LevelsByExperience) {
+TEST(TableLookups, LevelsAreFoundByExperience) {
     auto levels = Table<IExperienceLevelBase>(R"({ "levelByExperienceVos": [[3, 40], [1, 5], [2, 20]] })");
     for (auto [experience, level] : {std::pair(4, 0), {5, 1}, {39, 2}, {40, 3}, {1000, 3}})
         EXPECT_EQ(levels->GetLevelByExperience(experience), level) << experience;
@@ -226,7 +226,7 @@ TEST(TableLookups, ProductsAreFoundForAMissingAmount) {
     EXPECT_TRUE(log.Has("[AppleInAppDatabase] Cannot find product coins"));
 }
 
-TEST(TableLookups, HitsOfEnemies) {
+TEST(TableLookups, HitboxesAreFoundByEnemyTypeAndBone) {
     auto boxes = Table<IAiHitboxSettingsBase>(
         R"({ "bodySettings": [{ "enemyTypes": ["T1_Zombie_fast"], "lowerLeg": [[0, 1, 0], [1, 1, 1]] }] })");
     for (EBone bone : {EBone::LeftLowerLeg, EBone::RightLowerLeg})

@@ -15,7 +15,7 @@ struct ChunkPosition {
     bool operator==(const ChunkPosition&) const = default;
 };
 
-/// Knows which chunk belongs where. Chunks follow each other along x.
+/// Chooses the chunk for each position. Chunks follow each other along x.
 class ILocationProvider {
 public:
     virtual ~ILocationProvider() = default;
@@ -35,7 +35,7 @@ public:
 class IChunkLoader {
 public:
     virtual ~IChunkLoader() = default;
-    /// Tells which chunk has become the centre.
+    /// Reports the chunk that has become the centre.
     virtual const Stream<Ref<AsyncPrefabBehaviour>>& UpdateCenterChunk() const = 0;
     virtual bool HasLocationProvider() const = 0;
     virtual void SetLocationProvider(std::unique_ptr<ILocationProvider> provider) = 0;

@@ -7,7 +7,7 @@ class GameEntity;
 
 namespace DollyEntityExtensions {
 
-/// Listeners are also told once more by the event, later in the frame.
+/// The event also calls the listeners once more, later in the frame.
 void ReplaceDollyPathImmediate(GameEntity& entity, const Ref<DollyPath>& path);
 void ReplaceDollyPositionImmediate(GameEntity& entity, float position, PositionUnits unit);
 /// For use in every frame of a ride. It raises no event and no system sees a change, unless the entity had no position.

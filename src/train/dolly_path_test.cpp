@@ -16,7 +16,7 @@ struct DollyPathTest : testing::Test {
     }
 };
 
-TEST_F(DollyPathTest, PositionsInAllUnits) {
+TEST_F(DollyPathTest, PositionsCanBeGivenInAllUnits) {
     DollyPath& path = Path(
         R"({"waypoints": [{"tangent": [0, 0, 5]}, {"position": [0, 0, 10], "tangent": [0, 0, 5]}, {"position": [30, 0, 10], "tangent": [5, 0, 0]}]})");
     path.GetTransform().Position({100, 0, 0});
@@ -28,7 +28,7 @@ TEST_F(DollyPathTest, PositionsInAllUnits) {
     EXPECT_LT(Angle(path.EvaluateOrientation(2) * Vector3::Forward(), Vector3::Right()), 0.1f);
 }
 
-TEST_F(DollyPathTest, LoopedAndTinyPaths) {
+TEST_F(DollyPathTest, PathsCanBeLoopsOrSinglePoints) {
     DollyPath& round =
         Path(R"({"looped": true, "waypoints": [{}, {"position": [0, 0, 10]}, {"position": [10, 0, 10]}]})");
     EXPECT_LT(Distance(round.EvaluatePosition(2.5f), {5, 0, 5}), 1e-3f);

@@ -88,7 +88,7 @@ public:
     }
     void HandleUseBegin(GameEntity&, GameEntity* owner) override {
         if (owner) owner->isLocked(true);
-        bus_.Fire(SignalInfoMessage{"The map opens once we are out of here"});
+        bus_.Fire(SignalInfoMessage{"The map opens when the train has left this place"});
     }
     void HandleUseExecute(GameEntity&, GameEntity*) override {}
     void HandleUseComplete(GameEntity&, GameEntity* owner) override {

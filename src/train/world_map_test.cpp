@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Knows all locations except one.
+/// Has a row for all locations except one.
 struct Settings final : ILocationSettingsBase {
     ELocationType unknown{};
     LocationSettings any;

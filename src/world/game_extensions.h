@@ -57,7 +57,7 @@ void DisableInteractable(GameEntity& entity);
 
 namespace GameTweenExtensions {
 
-/// Changes the speed step by step, and listeners are told of each step. The tween ends with the target, such as the
+/// Changes the speed step by step, and listeners are called at each step. The tween ends with the target, such as the
 /// entity's view.
 Tween DoSpeed(Tweens& tweens, const Object& target, GameEntity& entity, float endValue, float duration);
 

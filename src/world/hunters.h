@@ -1,4 +1,4 @@
-// Tells whether the player is being hunted, so that a fight is not interrupted.
+// Finds the enemies that are after the player, so that a fight is not interrupted.
 #pragma once
 
 #include "engine/container/service.h"

@@ -7,7 +7,7 @@
 
 class GameEntity;
 
-/// Links a scene object to its entity. While linked, the view is told of every change for which it has a listener
+/// Links a scene object to its entity. While linked, the view is called for every change for which it has a listener
 /// interface:
 ///
 ///     class SunView final : public ObjectView, public IRadiusListener {

@@ -11,7 +11,7 @@ class IWorldLoudness {
 public:
     virtual ~IWorldLoudness() = default;
     virtual float Now() const = 0;
-    /// Told of every change, so that sounds that are already playing can follow it.
+    /// Called at every change, so that sounds that are already playing can follow it.
     virtual Subscription OnChange(std::function<void()> listener) = 0;
 };
 

@@ -25,8 +25,9 @@ public:
     virtual bool Exists() const = 0;
     /// Null if nothing was saved. Throws `SaveError` if the disk cannot tell.
     virtual std::shared_ptr<const T> Load() = 0;
-    /// Returns at once. The state must not change from now on. `done` is called on the main thread and told whether the
-    /// state is safe. States that are handed over in the same frame, even to different stores, are written together.
+    /// Returns at once. The state must not change from now on. `done` is called on the main thread, and receives
+    /// whether the state is safe. States that are handed over in the same frame, even to different stores, are written
+    /// together.
     virtual void Save(std::shared_ptr<const T> state, std::function<void(bool saved)> done) = 0;
     virtual void Remove() = 0;
 };

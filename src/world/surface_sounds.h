@@ -16,8 +16,8 @@ public:
     DERIVED_FIELDS(SurfaceTypeTrigger, Component, surfaceType)
 };
 
-/// Beside a character's collider: knows the surface that the character stands on. Triggers do not notice enemies, so
-/// for an enemy the surface is looked up at each call.
+/// Finds the surface on which a character stands. Place it beside the character's collider. Triggers do not notice
+/// enemies, so for an enemy the surface is looked up at each call.
 class SurfaceReceiver final : public Component, public ITriggerListener {
 public:
     ESurfaceType CurrentSurfaceType() const;

@@ -55,7 +55,7 @@ struct StateBehaviourType {
         {#Class, []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<Class>(); },                        \
          []() -> const FieldTable& { return Class::Fields<Class>(); }});
 
-/// Clips call methods by name. A component on the animator's object answers the calls that it knows: `return method ==
+/// Clips call methods by name. A component on the animator's object handles some of these calls: `return method ==
 /// "PlayClimb" && (PlayClimb(), true);`
 struct IClipEventReceiver {
     virtual ~IClipEventReceiver() = default;

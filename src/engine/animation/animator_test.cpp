@@ -107,7 +107,7 @@ TEST_F(AnimatorTest, TheOldStateIsUpdatedUntilTheTransitionEnds) {
     EXPECT_EQ(Take(), "a2.4 ");
 }
 
-TEST_F(AnimatorTest, AnyStateLeavesAllButItsTarget) {
+TEST_F(AnimatorTest, TransitionsFromAnyStateHaveExceptions) {
     Animator& animator = Make(R"({
         "parameters": {"Die": false, "Kind": 0},
         "layers": [{"name": "Base", "start": "A",

@@ -121,7 +121,7 @@ struct CharacterAnimatorsTest : testing::Test {
     ~CharacterAnimatorsTest() override { EXPECT_TRUE(log.Messages().empty()) << log.Messages()[0].text; }
 };
 
-TEST_F(CharacterAnimatorsTest, ThePlayerIsAnimatedByTheRules) {
+TEST_F(CharacterAnimatorsTest, ThePlayersAnimationsFollowTheParameters) {
     Make("player");
     Seconds(0.1f);
     EXPECT_NEAR(Place(EBone::Head).y, 1.61f, 0.03f);

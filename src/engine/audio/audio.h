@@ -24,7 +24,7 @@ struct CustomField<AudioClip> {
     static Json Write(const AudioClip& value) { return value.name; }
 };
 
-/// Knows what is playing. Sounds run by the clock, in real time, even if the machine cannot play them.
+/// Keeps the list of playing sounds. They end on time by the real clock, even if the machine cannot play them.
 class Audio {
 public:
     Audio(FrameLoop& loop, const Clock& clock, Resources& resources);

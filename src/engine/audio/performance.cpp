@@ -37,7 +37,7 @@ Performance::Performance(const Sound& sound, uint32_t variation)
         for (auto& [name, tune] : part.play) {
             auto instrument = instruments_.find(name);
             if (instrument == instruments_.end())
-                throw std::invalid_argument(Format("Nobody says how \"{0}\" sounds", name));
+                throw std::invalid_argument(Format("There is no instrument \"{0}\"", name));
             Write(instrument->second, tune, part, start);
         }
         start += bar_ * static_cast<float>(part.Bars());
@@ -45,7 +45,8 @@ Performance::Performance(const Sound& sound, uint32_t variation)
     std::ranges::stable_sort(notes_, [](const Note& a, const Note& b) { return a.tone.at < b.tone.at; });
 }
 
-/// Nobody plays like a clock: notes come a little late, their volume varies, and chords are spread out.
+/// Makes the music sound as if people played it: notes come a little late, their volume varies, and chords are spread
+/// out.
 void Performance::Write(const std::vector<SoundLayer>& instrument, const Tune& tune, const SoundPart& part,
                         float start) {
     constexpr float late = 0.012f, spread = 0.018f, softer = 0.12f;

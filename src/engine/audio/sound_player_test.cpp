@@ -71,7 +71,7 @@ TEST_F(VzAudioTest, PlaysOnlyWhatTheSettingsAllow) {
     EXPECT_TRUE(music.IsPlaying());
 }
 
-TEST_F(VzAudioTest, WithoutTracksThereIsNoMusic) {
+TEST_F(VzAudioTest, NoMusicPlaysWithoutTracks) {
     Start({}).PlayMusic();
     EXPECT_TRUE(heard.empty());
 }

@@ -73,7 +73,7 @@ private:
     float share_ = 1, first_ = 0, second_ = 0;
 };
 
-/// A player finds the tone first, and only then lets it sway.
+/// Musicians begin with a steady tone, and add the vibrato later.
 float Sway(const SoundLayer& layer, float time) {
     constexpr float halfTone = 0.0595f, still = 0.25f, grown = 0.9f; // seconds
     float share = Clamp01((time - still) / (grown - still));

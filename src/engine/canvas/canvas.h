@@ -77,8 +77,8 @@ protected:
     void OnDisabled() override;
 };
 
-/// A component beside a canvas that decides which of its elements can be touched. Touches that it refuses go on to what
-/// is behind. When its decision changes, call `ShowState` on the controls.
+/// A component beside a canvas that decides which of its elements can be touched. Other touches go to the element
+/// behind. When its decision changes, call `ShowState` on the controls.
 struct ITouchFilter {
     virtual ~ITouchFilter() = default;
     virtual bool CanTouch(const SceneObject& element) const = 0;

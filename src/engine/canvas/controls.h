@@ -6,7 +6,7 @@
 
 class Control : public Widget, public IPointerDownHandler, public IPointerUpHandler {
 public:
-    /// The control's own switch. A canvas group above can also disable the control: ask `Reacts`.
+    /// The control's own switch. A canvas group above can also disable the control: call `Reacts`.
     bool Interactable() const { return interactable_; }
     void Interactable(bool interactable);
     bool Reacts() const;
@@ -32,7 +32,7 @@ private:
 
 class Button final : public Control, public IPointerClickHandler {
 public:
-    /// Scenarios may call `onClick.Notify()`, which checks nothing. A click on the object is refused if the control
+    /// Scenarios may call `onClick.Notify()`, which checks nothing. A click on the object is ignored if the control
     /// does not react.
     Observers<> onClick;
 

@@ -68,7 +68,7 @@ static Vector2 EvenSize(const std::string& text, const TextStyle& style, float w
 }
 
 float Text::ContentLength(int axis) const {
-    // The width is as large as the text likes. The height is what the text needs at the width that it was given.
+    // The width is that of the text without line breaks. The height is that of the text at its present width.
     float width = axis ? Rectangle().Size().x : widest_ > 0 ? widest_ : TextLayout::Endless;
     Measured& measured = axis ? wrapped_ : free_;
     if (measured.space.x != width) {

@@ -15,7 +15,7 @@ std::optional<float> ContentLength(const RectTransform& element, int axis) {
 
 namespace {
 
-/// The length that an element wants; none if it shares the space that others leave.
+/// The length that an element needs. None if it shares the space that others leave.
 std::optional<float> WantedLength(const RectTransform& element, int axis) {
     const Extent& wanted = element.Wanted().Along(axis);
     if (wanted.kind == Extent::Fixed) return wanted.length;

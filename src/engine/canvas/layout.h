@@ -3,13 +3,13 @@
 
 #include "engine/canvas/canvas.h"
 
-/// A component that knows how long its object wants to be along an axis (0 is x, 1 is y), such as a text or a group.
+/// A component that decides how long its object should be along an axis (0 is x, 1 is y), such as a text or a group.
 struct ILayoutContent {
     virtual ~ILayoutContent() = default;
     virtual float ContentLength(int axis) const = 0;
 };
 
-/// The length that the content of an element asks for; none if it asks for none.
+/// Returns the length that the content of an element needs. None if any length will do.
 std::optional<float> ContentLength(const RectTransform& element, int axis);
 
 class LayoutGroup : public Widget, public ILayoutContent {

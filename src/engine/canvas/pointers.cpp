@@ -38,7 +38,8 @@ void Pointers::Run() {
     constexpr size_t Thumbs = 2;
     if (places_.size() > Thumbs) places_.erase(places_.begin(), places_.end() - Thumbs);
     Watch();
-    for (const TouchEvent& touch : input_.Touches()) { // after a hitch, several taps mean what is visible now
+    // After a slow frame, several taps can arrive at once. All of them apply to what is visible now.
+    for (const TouchEvent& touch : input_.Touches()) {
         PointerEvent tap;
         tap.finger = touch.finger;
         tap.position = touch.position;

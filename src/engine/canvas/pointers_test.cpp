@@ -174,7 +174,7 @@ TEST_F(PointersTest, AControlThatHasJustChangedIgnoresPresses) {
     EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ");
 }
 
-/// After a hitch, all taps that were made in the meantime arrive at once.
+/// After a slow frame, all taps that were made in the meantime arrive at once.
 TEST_F(PointersTest, TapsInOneFrameHitWhatWasVisibleBefore) {
     SceneObject& window = Make(R"("/Shop": {"size": 200, "Image": {}}, "/Open": {"active": false,
         "/First": {"size": 200, "Image": {}}, "/Second": {"size": 200, "at": [400, 0], "Image": {}}},

@@ -86,7 +86,7 @@ public:
     /// Null while it is not on a canvas.
     Canvas* GetCanvas() const;
 
-    /// The size that it asks of a layout group.
+    /// The size that it needs in a layout group.
     const ElementSize& Wanted() const { return wanted_; }
     /// Whether it has its own anchor. Such an element keeps its place, even in a layout group.
     bool IsFree() const { return anchor_.has_value(); }

@@ -9,7 +9,7 @@ class SceneObject;
 /// The request for a service.
 struct InjectContext {
     Container& container; // the one that makes the receiver
-    TypeId receiver;      // null if the container itself was asked
+    TypeId receiver;      // null if nobody receives it, as in a direct call of the container
 };
 
 /// An object, and the owner that keeps it alive. There is no owner here if the object belongs to somebody else.
@@ -154,7 +154,7 @@ public:
         AddArguments({Kept(arguments)...});
         return *this;
     }
-    /// Made when the container starts, even if nothing asks for it.
+    /// Made when the container starts, even if nothing needs it.
     Binder& NonLazy() {
         binding_.nonLazy = true;
         return *this;
@@ -187,7 +187,7 @@ public:
         binding_.into = [](TypeId receiver) { return receiver == IdOf<Receiver>; };
         return *this;
     }
-    /// For a receiver that only its own source file knows.
+    /// For a receiver whose class is declared only in its own source file.
     Binder& WhenInjectedInto(std::string receiver) {
         binding_.into = [name = std::move(receiver)](TypeId receiver) { return receiver && NameOf(receiver) == name; };
         return *this;

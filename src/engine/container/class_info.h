@@ -1,5 +1,5 @@
-// How the container sees a class: its interfaces, and how to make an object of it. Installers name many classes, so
-// very little here is compiled again for each.
+// What the container needs from a class: its interfaces, and a way to make an object of it. Installers name many
+// classes, so very little here is compiled again for each.
 #pragma once
 
 #include "engine/container/service.h"
@@ -33,7 +33,8 @@ struct ClassInfo {
 
 namespace class_detail {
 
-/// Used for a single parameter. It refuses the class itself, because the copy constructor would match otherwise.
+/// Used for a single parameter. It does not convert to the class itself, because the copy constructor would match
+/// otherwise.
 template <class T>
 struct OnlyNeed {
     template <class P>

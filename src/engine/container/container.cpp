@@ -61,7 +61,7 @@ Container::Container(std::string name, std::shared_ptr<Container> parent)
 Container::~Container() {
     Dispose();
     while (!owned_.empty()) {
-        auto last = std::move(owned_.back()); // may still ask for something as it ends
+        auto last = std::move(owned_.back()); // may still resolve services as it ends
         owned_.pop_back();
     }
 }

@@ -122,7 +122,7 @@ public:
     /// Everything that is bound under a contract, in binding order, with the parents' first.
     template <class T>
     std::vector<T*> ResolveAll();
-    /// Makes a plain object. The arguments fill the parameters that the container does not know.
+    /// Makes a plain object. The arguments fill the parameters for which the container has no value.
     template <class T, class... A>
     std::unique_ptr<T> Instantiate(const A&... arguments) {
         return std::unique_ptr<T>(static_cast<T*>(New(ClassOf<T>(), {Kept(arguments)...}, {})));

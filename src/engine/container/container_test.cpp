@@ -256,7 +256,7 @@ TEST_F(ContainerTest, ArgumentsAreFilledByType) {
               "Ticket: no parameter takes the argument of type int. Path: Ticket");
 }
 
-TEST_F(ContainerTest, Scopes) {
+TEST_F(ContainerTest, AScopeDecidesHowManyInstancesExist) {
     game->Bind<IPay, CoinPay>().AsSingle();
     game->Bind<CoinPay>().AsSingle();
     EXPECT_EQ(&game->Resolve<IPay>(), &game->Resolve<CoinPay>()); // one for both statements
@@ -420,7 +420,7 @@ TEST_F(ContainerLifeTest, HooksRunInBindingOrderFromTheNextFrameOn) {
     EXPECT_EQ(Said(), "tick3 late3 ");
 }
 
-TEST_F(ContainerLifeTest, WithoutTimeLeftHooksWaitForTheNextFrame) {
+TEST_F(ContainerLifeTest, HooksWaitForTheNextFrameIfNoTimeIsLeft) {
     program->BindInterfacesTo<Worker<1>>().AsSingle();
     program->BindInterfacesTo<Worker<2>>().AsSingle();
     game->BindInterfacesTo<Worker<3>>().AsSingle();

@@ -17,7 +17,7 @@ bool Register(const ClassInfo& (*type)());
 const ClassInfo* Find(std::string_view name);
 /// The same, but throws if there is none.
 const ClassInfo& Get(std::string_view name);
-/// The services that no installer has asked for since the program started.
+/// The services that no installer has named since the program started.
 std::vector<std::string> Unused();
 
 } // namespace NamedServices

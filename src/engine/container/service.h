@@ -93,8 +93,8 @@ public:
 
 // --- parameters ---
 
-/// Makes a new object at each call. The arguments fill the parameters that the container does not know. Tests can use
-/// any function.
+/// Makes a new object at each call. The arguments fill the parameters for which the container has no value. Tests can
+/// use any function.
 template <class T, class... Args>
 using Make = std::function<std::unique_ptr<T>(Args...)>;
 
@@ -143,7 +143,7 @@ Given GivenBy(const T& value) {
     else return {GivenTypeOf<T>(), &value};
 }
 
-/// Answers the requests of one object while it is being made.
+/// Provides the services for one object while it is being made.
 class Injection {
 public:
     Injection(Container& container, TypeId receiver, std::span<const Given> given)

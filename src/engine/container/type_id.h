@@ -1,4 +1,4 @@
-// Identifies types, and knows their names.
+// The identifiers and names of types.
 #pragma once
 
 /// Two classes with the same name in two source files are two types.

@@ -1,4 +1,4 @@
-// Enumerations that know the names of their members.
+// Enumerations with the names of their members.
 #pragma once
 
 /// `ENUM(EDoorType, Default, Wood, Metal = 5)` is an enum class that files can name by its members.

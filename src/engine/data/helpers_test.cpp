@@ -141,7 +141,7 @@ TEST(PoolTest, KeepsSoManyAndResetsAll) {
     EXPECT_THROW(pool.Free(nullptr), std::invalid_argument);
 }
 
-TEST(FlagsTest, Bits) {
+TEST(FlagsTest, FindsAndRemovesBits) {
     enum E { None = 0, A = 1, B = 2, C = 4 };
     EXPECT_TRUE(FlagUtils::Has<int>(A | B, B | C));
     EXPECT_FALSE(FlagUtils::Has<int>(A | B, None));
@@ -152,7 +152,7 @@ TEST(FlagsTest, Bits) {
     EXPECT_EQ(FlagUtils::GetLast<BooleanOperatorType>(), BooleanOperatorType::LessOrEqualThen);
 }
 
-TEST(ComparisonTest, ByName) {
+TEST(ComparisonTest, ComparesByTheNameOfTheOperator) {
     using enum BooleanOperatorType;
     EXPECT_TRUE(Check(GreaterThen, 2, 1));
     EXPECT_FALSE(Check(LessThen, 2, 2));

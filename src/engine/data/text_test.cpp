@@ -7,7 +7,7 @@ namespace {
 FLAGS(ETool, Axe = 1, Saw, Rope = 4)
 ENUM(EFruit, None = -1, Apple, Pear = 7, Plum)
 
-TEST(Text, Forms) {
+TEST(Text, FormatFillsInNumbersAndTexts) {
     struct {
         std::string text, expected;
     } cases[] = {

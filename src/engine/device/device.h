@@ -58,7 +58,7 @@ public:
     virtual void Focus(bool hasFocus) = 0;
     virtual Subscription OnFocus(std::function<void(bool hasFocus)> listener) = 0;
 
-    /// Whether the machine has a connection to the internet. It does not tell whether any server answers.
+    /// Whether the machine has a connection to the internet. This does not mean that any server answers.
     virtual bool IsOnline() const = 0;
     /// 0 to 1, or -1 if unknown.
     virtual float Battery() const = 0;
@@ -71,7 +71,7 @@ public:
     virtual void Quit() = 0;
 };
 
-/// Answers from its settings, and records what it was asked to do. Links are opened only with `opensUrls`.
+/// Returns values from its settings, and records all calls. Links are opened only with `opensUrls`.
 class Device final : public IDevice {
 public:
     explicit Device(DeviceInfo info = {}, bool opensUrls = false);

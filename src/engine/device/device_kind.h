@@ -7,13 +7,13 @@
 
 namespace PlatformUtils {
 
-/// Whether the game is under development. Tests and runs without a window say so.
+/// Whether the platform is an editor. This is also true in tests and in runs without a window.
 inline bool IsEditor(const IDevice& device) {
     EPlatform platform = device.Info().platform;
     return platform == EPlatform::WindowsEditor || platform == EPlatform::OSXEditor ||
            platform == EPlatform::LinuxEditor;
 }
-/// Also true for an editor. To tell them apart, ask `IsEditor` first.
+/// Also true for an editor. To tell them apart, call `IsEditor` first.
 inline bool IsAndroid(const IDevice& device) {
     return device.Info().platform == EPlatform::Android || IsEditor(device);
 }

@@ -1,4 +1,4 @@
-// What the game knows about its installation: when it first started, and its version.
+// Data about this installation of the game: its first start, and its version.
 #pragma once
 
 #include "engine/container/service.h"

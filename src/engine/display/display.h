@@ -37,7 +37,7 @@ struct DisplayOptions {
     int width = 1280, height = 720;
     bool window = true;
     bool fullScreen = false;
-    std::optional<bool> hasCard; // whether a graphics card draws the world; if unset, OpenGL is asked
+    std::optional<bool> hasCard; // whether a graphics card draws the world; if unset, OpenGL decides
     /// Draws the world smaller than the canvas if drawing takes too long. If unset, this is done in a window without
     /// such a card.
     std::optional<bool> keepsPace;
@@ -49,7 +49,7 @@ public:
     Display(const Art& art, const DisplayOptions& options);
     ~Display();
 
-    /// False also if a window was asked for, but there is no screen for it.
+    /// Also false if a window was requested, but there is no screen for it.
     bool HasWindow() const;
     Vector2 Size() const;
     /// Pixels per inch of the screen; none if unknown.

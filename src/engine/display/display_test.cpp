@@ -153,7 +153,7 @@ TEST_F(DisplayTest, ImagesFillFromEverySide) {
     }
 }
 
-TEST_F(DisplayTest, CornersOutlinesSlicesAndClipping) {
+TEST_F(DisplayTest, ImagesHaveRoundCornersOutlinesSlicesAndClipping) {
     picture.hasWorld = false;
     Add({0, 0, 40, 40}, Red).image.rounding = 20;
     auto& frame = Add({50, 0, 40, 40}, Red).image;
@@ -219,21 +219,26 @@ TEST_F(DisplayTest, MoreImagesThanTheAtlasHoldsAreStillDrawn) {
 
 // --- the world ---
 
-TEST_F(DisplayTest, NearObjectsHideFarOnesAndMirroredOnesAreComplete) {
+TEST_F(DisplayTest, NearObjectsHideFarOnes) {
     LookAtOrigin();
     Put("box", {0, 0, 0}, {1, 1, 1}, Red);
     Put("box", {0, 0, 4}, {6, 2, 1}, Green);
-    Put("quad", {0, 1.2f, -1}, {-1, 0.5f, 1}, Blue); // turned over, but still seen from the front
     Draw();
     EXPECT_GT(At(100, 50).r, 0.3f);
     EXPECT_EQ(At(100, 50).g, 0);
     EXPECT_GT(At(130, 50).g, 0.3f);
-    EXPECT_GT(At(100, 75).b, 0.3f);
     EXPECT_EQ(At(100, 5), Black);
 
     picture.instances[1].isAtHand = true;
     Draw();
-    EXPECT_GT(At(100, 50).g, 0.3f) << "no wall hides what one holds";
+    EXPECT_GT(At(100, 50).g, 0.3f) << "an object in the player's hands is hidden";
+}
+
+TEST_F(DisplayTest, ObjectsWithNegativeScaleAreDrawn) {
+    LookAtOrigin();
+    Put("quad", {0, 1.2f, -1}, {-1, 0.5f, 1}, Blue); // turned over, but still seen from the front
+    Draw();
+    EXPECT_GT(At(100, 75).b, 0.3f);
 }
 
 TEST_F(DisplayTest, APitBesideTheLakeIsDry) {

@@ -8,8 +8,8 @@ public:
 
     /// The part of the canvas's width and height at which the world is drawn.
     float Scale() const { return Scales[step_]; }
-    /// Tells how long a whole picture took. Of several pictures the quickest counts: the others had to wait for other
-    /// programs.
+    /// Call this with the time that a whole picture took. Only the fastest of several pictures is used, because the
+    /// others had to wait for other programs.
     void Drawn(float milliseconds) {
         quickest_ = std::min(quickest_, milliseconds);
         if (++pictures_ < 8) return;

@@ -179,7 +179,7 @@ vec3 LampLight(vec3 ray, vec3 facing) {
     return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
 }
 
-// How much sunlight gets here. Asks more often near the edges of shadows, so that they do not look like stairs.
+// Returns the share of sunlight that reaches the point. Takes more samples at the edges of shadows, to smooth them.
 float Sunshine(vec3 ray, vec3 at) {
     const float Near = 16.0; // metres
     float sum = 0.0, count = 0.0, most = dot(ray, ray) > Near * Near ? 2.0 : 10.0;
@@ -197,7 +197,7 @@ float Sunshine(vec3 ray, vec3 at) {
 vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlace, vec3 before) {
     vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
-    // Where no shadow would be visible, all points ask in one corner, which is fast.
+    // Where no shadow would be visible, all points read the same corner of the map, which is fast.
     bool isShown = inside > 0.0 && lit.r + lit.g + lit.b > 0.0;
     vec3 at = isShown ? shadowPlace + before : vec3(0.0);
     vec3 seen = always + lit * (1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, at)));

@@ -83,7 +83,7 @@ private:
 } // namespace
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, float width) {
-    // A text must fit into the width that it asked for, even after rounding errors.
+    // A text must fit into the width that it has requested, even after rounding errors.
     float limit = style.wrap ? width + 0.01f : Endless;
     Pen pen(style);
     size_t lineStart = 0, breakAt = 0; // glyphs; a line breaks after its last space

@@ -9,7 +9,7 @@ class ComponentPool {
 public:
     explicit ComponentPool(const SlotType& type) : type_(&type) {}
 
-    /// Where to make the next object. It stays the next one until `Take`, so a constructor that throws loses nothing.
+    /// Where to make the next object. It stays the next one until `Take`, so nothing leaks if the constructor throws.
     void* Next();
     void Take() { free_.pop_back(); }
     void GiveBack(void* component) {

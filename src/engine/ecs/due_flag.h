@@ -1,4 +1,4 @@
-// Tells a list of systems which of them have something to do.
+// Marks the systems in a list that have something to do.
 #pragma once
 
 /// One flag of a row. The row is shared with the list, because either may end first.

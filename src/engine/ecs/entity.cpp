@@ -12,7 +12,7 @@ namespace {
 char flagObject; // used as the component of every flag
 }
 
-/// Gives a component back when all observers have been told, or if telling them failed.
+/// Gives a component back when all observers have been called, even if one of them has thrown.
 struct Entity::Retiring {
     AContext& context;
     int slot;
@@ -100,7 +100,7 @@ void Entity::Tell(int slot, const void* before, const void* after) {
     Held<Entity> held(*this);
     Holding holding(*context_);
     observing_->change.ForEach([&](auto& observer) {
-        if (Exists()) observer(*this, {slot, before, after}); // otherwise all know that it was destroyed
+        if (Exists()) observer(*this, {slot, before, after}); // otherwise its end has been reported
     });
 }
 

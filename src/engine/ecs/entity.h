@@ -28,7 +28,7 @@ class AContext;
 class Object;
 struct EventType;
 
-/// What a context knows about the components in one slot.
+/// Describes the components in one slot.
 struct SlotType {
     std::string_view name;      // "Health"
     std::string_view className; // as written in errors
@@ -51,7 +51,7 @@ struct SlotType {
     }
 };
 
-/// Writes to an attached component without telling anybody. `Silently(player.position()).Value = p;`
+/// Writes to an attached component without calling its observers. `Silently(player.position()).Value = p;`
 template <class T>
 T& Silently(const T& component) {
     return const_cast<T&>(component);
@@ -80,7 +80,7 @@ public:
         return components_[word.before + std::popcount(word.filled & (Bit(slot) - 1))];
     }
 
-    /// Removes every component and tells all observers. The empty entity can still be read while something holds it.
+    /// Removes every component and calls all observers. The empty entity can still be read while something holds it.
     /// Destroying it again does nothing.
     void Destroy();
     /// False once it has been destroyed. (The component Destroyed only says that it will be.)
@@ -143,7 +143,8 @@ private:
 
     [[noreturn]] void Throw(const char* what, int slot, const char* why) const;
     [[noreturn]] void ThrowEmpty(int slot) const;
-    /// Memory for a new component. It stays in its pool, so nothing is lost if the constructor throws.
+    /// Returns memory for a new component. The pool keeps this memory until `Attach`, so nothing leaks if the
+    /// constructor throws.
     void* Room(int slot, bool mayBeFilled);
     /// Takes the component that was just made in `Room`.
     void Attach(int slot);
@@ -155,7 +156,7 @@ private:
     }
     static uint64_t Bit(int slot) { return uint64_t{1} << (slot & 63); }
     void Recycle();
-    /// Called when the context itself ends. Tells nobody.
+    /// Called when the context itself ends. Calls no observers.
     void End();
 
     AContext* context_;

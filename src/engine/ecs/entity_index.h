@@ -37,7 +37,7 @@ template <class TEntity>
 class EntityIndex {
 public:
     EntityIndex(AContext& context, int slot, KeyOfComponent keyOf) : core_(MakeIndex(context, slot, keyOf, false)) {}
-    /// A live list. A key always has the same one.
+    /// Returns the entities with this key. The list follows later changes, and each key keeps its list.
     Entities<TEntity> Find(int64_t key) const { return Entities<TEntity>(FindMany(core_, key)); }
 
 private:

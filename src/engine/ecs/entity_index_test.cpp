@@ -11,7 +11,7 @@ struct EntityIndexTest : testing::Test {
     SampleEntity& second = context.CreateEntity();
 };
 
-TEST_F(EntityIndexTest, OneEntityPerKey) {
+TEST_F(EntityIndexTest, AnIndexCanHoldOneEntityPerKey) {
     first.AddUid(1);
     EXPECT_EQ(context.uidIndex.Find(1), &first);
     first.ReplaceUid(2);
@@ -23,7 +23,7 @@ TEST_F(EntityIndexTest, OneEntityPerKey) {
     EXPECT_EQ(context.uidIndex.Find(2), nullptr);
 }
 
-TEST_F(EntityIndexTest, ASecondEntityWithTheSameKeyIsRefused) {
+TEST_F(EntityIndexTest, ASecondEntityWithTheSameKeyIsAnError) {
     auto group = context.GetGroup(SampleMatcher::Uid());
     first.AddUid(1);
     EXPECT_THAT([&] { second.AddUid(1); },
@@ -37,7 +37,7 @@ TEST_F(EntityIndexTest, ASecondEntityWithTheSameKeyIsRefused) {
     EXPECT_EQ(context.uidIndex.Find(2), &second);
 }
 
-TEST_F(EntityIndexTest, ManyEntitiesPerKey) {
+TEST_F(EntityIndexTest, AnIndexCanHoldManyEntitiesPerKey) {
     auto ofSeven = context.ownerIndex.Find(7); // before any entity has the key
     EXPECT_EQ(ofSeven.Count(), 0);
     first.ReplaceOwner(7);

@@ -75,7 +75,7 @@ TEST_F(EntityTest, EveryChangeIsReportedAtOnceWithBothValues) {
 
 TEST_F(EntityTest, TheOldValueIsReadableUntilTheLastHandlerReturns) {
     entity.ReplaceName("first");
-    // The first handler replaces the component again, before the second one is told of the first change.
+    // The first handler replaces the component again, before the second one is called for the first change.
     Subscription replacing = entity.OnChange([&](Entity&, const ComponentChange&) {
         if (entity.name().Value == "second") {
             entity.ReplaceName("third");
@@ -97,7 +97,7 @@ TEST_F(EntityTest, AHandlerMayDestroyTheEntity) {
     EXPECT_EQ(trace, "Name Bob>none ");
 }
 
-TEST_F(EntityTest, AHandlerThatThrowsLosesNothing) {
+TEST_F(EntityTest, ChangesAreCompletedEvenIfAHandlerThrows) {
     Subscription throwing = entity.OnChange([](Entity&, const ComponentChange&) { throw std::runtime_error("no"); });
     EXPECT_THROW(entity.AddName("Bob"), std::runtime_error);
     EXPECT_THROW(entity.ReplaceName("Ann"), std::runtime_error);
@@ -130,7 +130,7 @@ TEST_F(EntityTest, DestroyedEntitiesAreReusedOnlyWhenNotHeld) {
     EXPECT_EQ(told, 1); // observers of the old entity are not told of the new one
 }
 
-TEST_F(EntityTest, AContextTellsOfNewEntitiesAndStartsAfresh) {
+TEST_F(EntityTest, AContextReportsNewEntitiesAndCanBeReset) {
     int created = 0;
     Subscription watching = context.OnEntityCreated([&](SampleEntity& made) { created += made.CreationIndex(); });
     for (int i = 0; i < 3; i++) context.CreateEntity().AddName("Bob");
@@ -157,7 +157,7 @@ TEST_F(EntityTest, EntitiesCanHaveAnyNumberOfComponents) {
     for (int i = 0; i < count; i++) ASSERT_EQ(entities[i]->health().Value, i);
 }
 
-TEST_F(EntityTest, UniqueComponents) {
+TEST_F(EntityTest, AUniqueComponentBelongsToOneEntity) {
     EXPECT_EQ(context.nameEntity(), nullptr);
     EXPECT_THROW(context.RemoveName(), std::logic_error);
     context.ReplaceName("Ann");

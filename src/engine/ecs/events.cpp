@@ -8,7 +8,7 @@ void EachListener(Entity& holder, int slot, const std::function<void(void* liste
         return static_cast<const ListenerComponent*>(holder.Get(slot))->value;
     };
 
-    // Nested calls put their copies one after the other, so that telling listeners allocates nothing.
+    // Nested calls put their copies one after the other, so that calling the listeners allocates nothing.
     static std::vector<void*> copies;
     struct Copy {
         size_t begin = copies.size();

@@ -1,4 +1,4 @@
-// Tells listeners about changed components, once per frame.
+// Calls the listeners of changed components, once per frame.
 #pragma once
 
 #include "engine/ecs/context.h"
@@ -27,7 +27,7 @@ enum class EEventScope : uint8_t {
     Context, // tells the listeners on all entities
 };
 
-/// One event of a context. The generated table lists events in the order in which listeners are told:
+/// One event of a context. The generated table lists events in the order in which their listeners are called:
 ///
 ///     {19, 259, EGroupEvent::Added, EEventScope::Entity, [](void* listener, Entity& entity, const void* component) {
 ///          auto& health = *static_cast<const HealthComponent*>(component);

@@ -30,7 +30,7 @@ struct EventsTest : testing::Test {
     };
     Listener a{*this, "a"}, b{*this, "b"}, c{*this, "c"};
 
-    /// Returns what listeners are told in one event phase.
+    /// Returns the calls of the listeners in one event phase.
     std::string Run() {
         trace.clear();
         events.Execute();

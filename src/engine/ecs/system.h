@@ -44,8 +44,8 @@ struct IGizmoSystem : virtual ISystem {
 
 /// Works on the entities that were gathered since its last run.
 struct IReactiveSystem : IExecuteSystem {
-    /// Starts gathering. A constructor cannot ask a subclass what to gather, so whatever creates a system must arm it
-    /// before using it. Arming it again does nothing.
+    /// Starts gathering. Call it before you use a new system. The constructor cannot do this, because the subclass
+    /// decides what to gather. Further calls do nothing.
     virtual void Arm() = 0;
     virtual void Activate() = 0;
     /// Stops gathering and drops what was gathered.

@@ -3,7 +3,7 @@
 
 #include "engine/files/files.h"
 
-/// Allows this many steps, then refuses the next one, or all that follow.
+/// Allows this many steps. Then the next one fails, or all that follow.
 class FailingFiles final : public IFiles {
 public:
     struct Fault {

@@ -32,7 +32,7 @@ public:
     virtual std::optional<std::vector<uint8_t>> Read(const Path& file) const = 0;
     /// Replaces the file. A crash in the middle leaves half of it; see `WriteSafely`.
     virtual void Write(const Path& file, std::span<const uint8_t> content) = 0;
-    /// Returns when the file is on the disk. For a folder, when its list of names is.
+    /// Waits until the file is on the disk. For a folder, waits until its list of names is.
     virtual void Flush(const Path& path) = 0;
     /// Throws if something already has the new name.
     virtual void Move(const Path& from, const Path& to) = 0;

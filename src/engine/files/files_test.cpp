@@ -28,7 +28,7 @@ struct FilesTest : testing::Test {
     }
 };
 
-TEST_F(FilesTest, WholeFiles) {
+TEST_F(FilesTest, WholeFilesAreReadWrittenAndMoved) {
     auto file = files.DataFolder() / "state", other = files.DataFolder() / "deep" / "er" / "state";
     const uint8_t bytes[] = {0, 255, '\r', '\n', 0};
     EXPECT_FALSE(files.Read(file));

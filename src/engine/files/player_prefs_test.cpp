@@ -47,7 +47,7 @@ TEST_F(PlayerPrefsTest, EachTypeComesBackAfterARestart) {
                 ThrowsMessage<std::invalid_argument>("PlayerPrefs does not contain key number"));
 }
 
-TEST_F(PlayerPrefsTest, InMemoryAnAbsentKeyReadsAsZero) {
+TEST_F(PlayerPrefsTest, AnAbsentKeyReadsAsZeroInMemory) {
     InMemoryPlayerPrefsManager prefs;
     EXPECT_EQ(prefs.GetValue<int>("number"), 0);
     EXPECT_EQ(prefs.GetValue("number", 7), 7);

@@ -42,7 +42,7 @@ public:
     ILoadingProcessor& OnFailure(std::function<void(const std::exception&)> failed) override;
     void DoProcess() override;
 
-    /// The average of all steps that know their progress, finished or not; 0 if none does.
+    /// The average of all steps that report their progress, finished or not; 0 if none does.
     float Progress() const override;
 
 private:

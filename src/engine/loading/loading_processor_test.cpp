@@ -83,7 +83,7 @@ TEST_F(LoadingProcessorTest, AStepMayEndItsProcessor) {
     late();
 }
 
-TEST(SceneProcessesTest, FromOneSceneToAnother) {
+TEST(SceneProcessesTest, ProcessesLeadFromOneSceneToAnother) {
     auto folder = std::filesystem::temp_directory_path() / ("scene_processes_test" + std::to_string(getpid()));
     std::filesystem::create_directories(folder / "scenes");
     for (const char* name : {"Splash", "Menu"})

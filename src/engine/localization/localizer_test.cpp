@@ -24,7 +24,7 @@ struct LocalizerTest : testing::Test {
     }
 };
 
-TEST_F(LocalizerTest, TextsOfTheCurrentLocale) {
+TEST_F(LocalizerTest, ReturnsTextsOfTheCurrentLocale) {
     Write("en", R"({"BTN_End": "End", "btn_start": null, "nobody knows": "x", "task_1": "Task"})");
     Write("de", R"({"btn_end": "Ende"})");
     EXPECT_THROW(localizer.ToLocString(ELocalizationKey::btn_end), std::logic_error);
@@ -92,7 +92,7 @@ TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
     localizer.SwitchCulture("en");
 }
 
-TEST_F(LocalizerTest, WithoutLocalesItStaysEmpty) {
+TEST_F(LocalizerTest, TheLocaleIsEmptyWithoutLocaleFiles) {
     localizer.Initialize({"en", {}}, "en");
     EXPECT_EQ(localizer.CurrentLocale(), "");
     EXPECT_EQ(log.Errors().size(), 1u);

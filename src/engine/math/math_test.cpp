@@ -30,7 +30,7 @@ TEST(Math, MatrixInverseUndoes) {
     ExpectNear(m.Inverse().Point(m.Point({4, 5, 6})), {4, 5, 6});
 }
 
-TEST(Math, ColourText) {
+TEST(Math, ColoursAreReadAndWrittenAsText) {
     EXPECT_EQ(Color::Parse("#FF8000")->ToHex(), "#FF8000");
     EXPECT_EQ(Color::Parse("#ff800080")->ToHex(), "#FF800080");
     EXPECT_FALSE(Color::Parse("#FF80G0"));

@@ -22,7 +22,7 @@ struct NavMeshAgent::Corridor {
     /// Moves this many metres along the way, which never gets longer again. Where several polygons of the way meet, the
     /// agent enters the last of them.
     void Follow(const Vector3& place, float metres) {
-        constexpr float same = 1e-4f, seam = 0.03f; // how exactly tiles know where they meet
+        constexpr float same = 1e-4f, seam = 0.03f; // the largest gap between two tiles
         size_t on = 0;
         bool isOn = false;
         for (size_t i = 0; i < polygons.size(); i++) {

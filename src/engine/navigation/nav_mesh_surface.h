@@ -6,8 +6,8 @@
 
 class Navigation;
 
-/// Asks for a mesh on all scenery, or only inside its box. Scenery means all solid colliders that do not belong to a
-/// body, an agent or an obstacle. Moving things are part of it wherever they come to rest, such as the train.
+/// Adds a mesh to all scenery, or only inside its box. Scenery means all solid colliders that do not belong to a body,
+/// an agent or an obstacle. Moving things are part of it wherever they come to rest, such as the train.
 class NavMeshSurface final : public Component {
 public:
     int DefaultArea() const { return defaultArea_; }

@@ -166,7 +166,7 @@ OpenHeights Walkable(rcContext& context, rcHeightfield& solids, const std::vecto
         rcMarkBoxArea(&context, &low.x, &high.x, static_cast<unsigned char>(want.area + 1), *open);
     }
     for (int i = 0; i < open->spanCount; i++)
-        if (open->areas[i] == RC_WALKABLE_AREA) open->areas[i] = RC_NULL_AREA; // no surface asks for it
+        if (open->areas[i] == RC_WALKABLE_AREA) open->areas[i] = RC_NULL_AREA; // outside all surfaces
     return open;
 }
 

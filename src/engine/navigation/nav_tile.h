@@ -27,7 +27,7 @@ struct Scenery {
     size_t hash;
 };
 
-/// A box in which a surface asks for the mesh.
+/// A box in which a surface needs the mesh.
 struct WantedArea {
     Bounds bounds;
     int area = 0;

@@ -1,4 +1,4 @@
-// Tells where bodies can walk, and finds ways.
+// Finds the places where bodies can walk, and paths between them.
 #pragma once
 
 #include "engine/data/enums.h"
@@ -27,7 +27,7 @@ struct NavMeshPath {
     float Length() const;
 };
 
-/// The mesh covers the scenery wherever a `NavMeshSurface` asks for it. It follows every change by itself: another
+/// The mesh covers the scenery in the box of each `NavMeshSurface`. It follows every change by itself: another
 /// thread builds the changed parts again, and the mesh is right a few frames later. Areas are numbers from 0 to 31. A
 /// mask has one bit for each area; −1 means all.
 class Navigation {

@@ -34,7 +34,7 @@ public:
     virtual void RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) = 0;
 };
 
-/// Remembers the answer, and asks again once it is too old.
+/// Keeps the answer, and sends another request when it is too old.
 class GeoLocationService final : public Implements<IGeoLocationService> {
 public:
     struct Settings {

@@ -66,7 +66,7 @@ private:
             set(CURLOPT_PRIVATE, this);
             set(CURLOPT_FOLLOWLOCATION, 1L);
             if (request.isSecret) {
-                if (!IsPrivate(request.url)) set(CURLOPT_PROTOCOLS_STR, "https"); // this refuses it
+                if (!IsPrivate(request.url)) set(CURLOPT_PROTOCOLS_STR, "https"); // makes the request fail
                 set(CURLOPT_HEADERDATA, this);
                 set(CURLOPT_HEADERFUNCTION, &Transfer::LookAtHeader);
             }
@@ -80,7 +80,7 @@ private:
                 set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body->size()));
                 set(CURLOPT_POSTFIELDS, request.body->data());
                 headers = curl_slist_append(headers, ("Content-Type: " + request.contentType).c_str());
-                headers = curl_slist_append(headers, "Expect:"); // sends long bodies without asking first
+                headers = curl_slist_append(headers, "Expect:"); // sends long bodies at once
                 set(CURLOPT_HTTPHEADER, headers);
             }
             curl_multi_add_handle(multi, easy);

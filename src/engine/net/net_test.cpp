@@ -282,7 +282,7 @@ TEST_F(HttpTest, SecretsAreSentOnlyOverPrivateConnections) {
     EXPECT_EQ(seen[2].find("pass"), std::string::npos);
 }
 
-TEST_F(HttpTest, AsksForACertificate) {
+TEST_F(HttpTest, AServerWithoutAValidCertificateGetsNoRequest) {
     OwnCertificate certificate;
     int served = 0;
     Server server(Web([&](const std::string& request) {
@@ -295,7 +295,7 @@ TEST_F(HttpTest, AsksForACertificate) {
     EXPECT_EQ(served, 0);
 }
 
-TEST_F(HttpTest, OnlyATrustedServerTellsTheLocation) {
+TEST_F(HttpTest, TheLocationIsReadOnlyFromATrustedServer) {
     EXPECT_TRUE(Resources().Load<WebAddresses>("web_addresses").geoIp.starts_with("https://"));
     OwnCertificate certificate;
     Server server(Web([](auto&) { return Answer("200 OK", R"({"geoplugin_city": "Oslo"})"); }), certificate.context);
@@ -340,7 +340,7 @@ TEST_F(HttpTest, ADroppedRequestReportsNothing) {
     EXPECT_FALSE(told);
 }
 
-TEST(Http, Escapes) { EXPECT_EQ(UrlEscape("a b+c&\u00e4-._~"), "a%20b%2Bc%26%C3%A4-._~"); }
+TEST(Http, EscapesSpecialCharacters) { EXPECT_EQ(UrlEscape("a b+c&\u00e4-._~"), "a%20b%2Bc%26%C3%A4-._~"); }
 
 // --- sockets ---
 
@@ -373,7 +373,7 @@ void Echo(Line& line) {
     for (std::string data; !(data = line.Read()).empty() && !data.ends_with("bye");) line.Write(data);
 }
 
-TEST(Sockets, Tcp) {
+TEST(Sockets, TcpDeliversAllBytesInOrder) {
     Server server(Echo);
     Heard heard;
     Sockets sockets;
@@ -391,7 +391,7 @@ TEST(Sockets, Tcp) {
     socket->Write(Bytes("to nobody"));
 }
 
-TEST(Sockets, ALineToAnotherMachineIsEncrypted) {
+TEST(Sockets, ConnectionsToOtherMachinesAreEncrypted) {
     std::string first;
     Server server([&](Line& line) { first = line.ReadExactly(2); });
     Heard heard;
@@ -537,7 +537,7 @@ TEST(Sockets, SecureWebSocketsCheckTheCertificate) {
     std::filesystem::remove(trusted);
 }
 
-TEST(Sockets, UdpHearsItsPeerOnly) {
+TEST(Sockets, UdpReceivesOnlyFromItsPeer) {
     int peer = Bound(SOCK_DGRAM), stranger = Bound(SOCK_DGRAM, "127.0.0.2");
     Heard heard;
     auto socket = Sockets().OpenUdp("127.0.0.1", PortOf(peer), 0, heard.Events());

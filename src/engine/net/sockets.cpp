@@ -115,7 +115,8 @@ protected:
             {
                 std::lock_guard lock(queue_);
                 if (waiting_.empty()) return false;
-                if (waitingBytes_ > MostWaiting) throw Failure{ESocketFailure::Write, "The other side takes nothing"};
+                if (waitingBytes_ > MostWaiting)
+                    throw Failure{ESocketFailure::Write, "The other side does not accept any data"};
                 first = &waiting_.front();
             }
             size_t sent = Send(std::span(*first).subspan(sent_));
@@ -236,8 +237,8 @@ protected:
             if (answer.ends_with("\r\n\r\n") || answer.size() > 16384) break;
         }
         if (!closing_ && !frames_.Accepts(answer))
-            throw Failure{ESocketFailure::Connect,
-                          Format("The server speaks no WebSocket: {0}", Excerpt(answer.substr(0, answer.find('\r'))))};
+            throw Failure{ESocketFailure::Connect, Format("The server does not support WebSocket: {0}",
+                                                          Excerpt(answer.substr(0, answer.find('\r'))))};
     }
     void Received(std::span<const uint8_t> data) override {
         bool goesOn = true;

@@ -88,7 +88,8 @@ bool WebSocketFrames::Read(std::span<const uint8_t> bytes, const std::function<v
         case Continuation:
         case Text:
         case Binary:
-            if ((kind == Continuation) != unfinished_) throw std::runtime_error("The server mixes up its messages");
+            if ((kind == Continuation) != unfinished_)
+                throw std::runtime_error("The server sends parts of messages in the wrong order");
             message_.insert(message_.end(), data.begin(), data.end());
             unfinished_ = !last;
             if (last) message(std::exchange(message_, {}));

@@ -9,10 +9,10 @@ class btCollisionShape;
 class Collider;
 struct Solid;
 
-/// Told when a collider enters a trigger, at each fixed step while it stays, and when it leaves, even by being switched
-/// off or destroyed. Components are told about the colliders on their own object, whichever of the two is the trigger;
-/// use `Listen` for other colliders. One of the two must belong to a `Rigidbody` (a kinematic one will do) or be a
-/// `CharacterController`.
+/// Called when a collider enters a trigger, at each fixed step while it stays, and when it leaves, even by being
+/// switched off or destroyed. Components are called for the colliders on their own object, whichever of the two is the
+/// trigger; use `Listen` for other colliders. One of the two must belong to a `Rigidbody` (a kinematic one will do) or
+/// be a `CharacterController`.
 struct ITriggerListener {
     virtual ~ITriggerListener() = default;
     virtual void OnTriggerEnter(Collider& /*other*/) {}

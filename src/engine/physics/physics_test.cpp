@@ -84,7 +84,7 @@ TEST_F(PhysicsTest, CollidersAreWhereTheirObjectsAre) {
     EXPECT_FALSE(physics.Raycast({0, 0, 10}, {1, 0, 0}, hit));
 }
 
-TEST_F(PhysicsTest, CastsThatStartInsideACollider) {
+TEST_F(PhysicsTest, CastsIgnoreTheColliderInWhichTheyStart) {
     Box("Room", {}, {4, 4, 4});
     Make<SphereCollider>("Ball", {0, 0, 0.3f}).Radius(1);
     Box("Wall", {0, 0, 8}, {4, 4, 1});

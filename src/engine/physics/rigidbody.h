@@ -12,7 +12,7 @@ struct Contact {
     Vector3 point, normal; // `normal` points away from the other object
 };
 
-/// A component on the object of a `Rigidbody` is told when a touch begins, after the step in which it began.
+/// A component on the object of a `Rigidbody` is called when a touch begins, after the step in which it began.
 struct IContactListener {
     virtual ~IContactListener() = default;
     virtual void OnContact(const Contact& contact) = 0;

@@ -40,7 +40,7 @@ private:
     uint32_t layers_ = 0; // the layers that may have some
 };
 
-/// An active collider, as Bullet knows it. Each is a body of its own.
+/// The Bullet object of an active collider. Each collider has one.
 struct Solid final : MoveListener {
     Solid(Collider& collider, ToLookAt& moved) : collider(collider), moved(moved) {}
     void OnMoved() override { moved.Add(*this); }
@@ -89,7 +89,7 @@ struct Physics::Touch {
 struct Physics::World {
     World();
     ~World();
-    /// Forgets everything about earlier scenes.
+    /// Drops all data of earlier scenes.
     void Reset();
 
     void Insert(Solid& solid);

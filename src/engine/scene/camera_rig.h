@@ -18,9 +18,9 @@ public:
     float clearing = 0; // how far around its lines of sight, to `follow` and ahead, things fade
     float widening = 0; // degrees by which it sees more where walls leave it no room
     int priority = 0;   // the highest one that is switched on is used
-    float leaning = 0;  // metres that it is farther back for now
-    float nodding = 0;  // degrees that it looks further down for now
-    float stepping = 0; // metres that it is farther to the side for now
+    float leaning = 0;  // extra distance behind the player, in metres
+    float nodding = 0;  // extra angle down, in degrees
+    float stepping = 0; // extra distance to the side, in metres
     /// The position of an enemy that attacks the player. The player fades, so that the enemy can be seen.
     std::optional<Vector3> attacker;
 

@@ -140,7 +140,7 @@ TEST_F(CameraRigTest, ACornerBehindThePlayerDoesNotFillThePicture) {
     }
 }
 
-TEST_F(CameraRigTest, WithoutRoomAtTheSideTheCameraLooksOverTheHead) {
+TEST_F(CameraRigTest, TheCameraLooksOverTheHeadIfTheSideIsBlocked) {
     behind.offset = {0.8f, 0.45f, -3.5f};
     behind.radius = 0.15f;
     brain.ManualUpdate();

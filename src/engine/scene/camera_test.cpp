@@ -33,7 +33,7 @@ TEST_F(CameraTest, WorldPointsMatchScreenPoints) {
     Expect(ray->direction, Vector3{1, 1, 0}.Normalized());
 }
 
-TEST_F(CameraTest, OnACanvasWorldAndScreenPointsAreEqual) {
+TEST_F(CameraTest, WorldAndScreenPointsAreEqualOnACanvas) {
     camera.ofCanvas = true;
     Expect(camera.WorldToScreen({15, 70, 0}), {15, 70, 0});
     Expect(camera.ScreenToWorld({15, 70, 0}), {15, 70, 0});

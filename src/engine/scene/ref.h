@@ -38,7 +38,7 @@ private:
     int64_t id_;
 };
 
-/// Knows whether an object still exists.
+/// Records whether an object still exists.
 class LifeHolder {
 public:
     LifeHolder() = default;

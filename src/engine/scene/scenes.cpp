@@ -280,8 +280,8 @@ void Scenes::RemoveDestroyed() {
             end(*component);
             std::erase_if(object.components_, [&](auto& c) { return c.get() == component; });
         }
-        // All are told before the first one goes, because they may still need each other, and the services of their
-        // container.
+        // All are notified before the first one is destroyed, because they may still need each other, and the services
+        // of their container.
         auto roots = std::exchange(destroyed_, {});
         std::vector<SceneObject*> all; // parents first
         auto collect = [&](auto& self, SceneObject& object) {

@@ -164,7 +164,7 @@ private:
     struct NameHash : std::hash<std::string_view> {
         using is_transparent = void;
     };
-    /// Names are never removed, even if no object has them any more, as files and code have only a few.
+    /// Unused names stay in the map. There are so few different names that this costs little memory.
     std::unordered_map<std::string, std::vector<SceneObject*>, NameHash, std::equal_to<>> byName_;
     Scene* active_ = nullptr;
     Scene* kept_ = nullptr; // holds objects that stay when scenes change

@@ -103,7 +103,7 @@ TEST_F(ScenesTest, HooksComeInOrder) {
     EXPECT_EQ(trace, "frame disabled destroyed gone ");
 }
 
-TEST_F(ScenesTest, OfTwoObjectsWithANameTheFirstIsFound) {
+TEST_F(ScenesTest, TheFirstOfTwoObjectsWithTheSameNameIsFound) {
     Scenes& scenes = engine->scenes;
     SceneObject &left = scenes.Create("Left"), &right = scenes.Create("Right");
     SceneObject& later = right.AddChild("Lamp");
@@ -119,7 +119,7 @@ TEST_F(ScenesTest, OfTwoObjectsWithANameTheFirstIsFound) {
     EXPECT_EQ(scenes.FindObject("Candle", true), &lamp);
 }
 
-TEST_F(ScenesTest, KnownComponentsFollowChangesOfTheTree) {
+TEST_F(ScenesTest, CachedComponentsFollowChangesOfTheTree) {
     Scenes& scenes = engine->scenes;
     SceneObject &one = scenes.Create("One"), &other = scenes.Create("Other"), &low = scenes.Create("Low", &other);
     Lamp *first = nullptr, *second = nullptr;

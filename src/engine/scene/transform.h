@@ -6,7 +6,8 @@
 
 class RectTransform;
 
-/// Told that a transform has moved, by itself or with a parent. It is told once, until `World()` is called again.
+/// Called when a transform has moved, by itself or with a parent. After one call, there is no other until `World()` is
+/// called again.
 class MoveListener {
 public:
     virtual void OnMoved() = 0;
@@ -62,7 +63,7 @@ public:
     /// Changes whenever it has moved since the last call of `World()`, by itself or with a parent. Setting the position
     /// that it already has does not count.
     uint32_t Version() const { return version_; }
-    /// For code that follows many transforms and wants to check only those that have moved. The listener is also told
+    /// For code that follows many transforms and wants to check only those that have moved. The listener is also called
     /// when the object changes its layer.
     void Listen(MoveListener& listener);
     void Forget(MoveListener& listener);

@@ -1,4 +1,4 @@
-// Typed messages between parts that do not know each other. The payload can be any struct.
+// Typed messages between parts that do not include each other. The payload can be any struct.
 #pragma once
 
 #include "engine/container/type_id.h"
@@ -18,7 +18,7 @@ private:
     std::optional<int> value_;
 };
 
-/// What is known about a declared signal.
+/// The description of a declared signal.
 struct SignalInfo {
     TypeId type = nullptr;
     SignalId id;
@@ -66,7 +66,7 @@ public:
             else callback(*static_cast<const S*>(signal));
         });
     }
-    /// For code that knows a signal only by its description.
+    /// For code that has only the description of a signal.
     Subscription Subscribe(const SignalInfo& signal, std::function<void(const void*)> callback) {
         return Subscribe(signal.type, signal.id, std::move(callback));
     }

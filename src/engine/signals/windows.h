@@ -43,7 +43,7 @@ inline std::vector<TypeId>& WindowsAskedFor() {
 template <class T>
 inline const TypeId WindowAskedFor = WindowsAskedFor().emplace_back(IdOf<T>);
 
-/// `T` only needs to be declared, for code that must not know the window's class.
+/// `T` only needs to be declared, for code that must not include the window's class.
 template <class T>
 void OpenWindow(SignalBus& bus, EWindowLayer layer) {
     bus.Fire(SignalOpenWindow{WindowAskedFor<T>, {}}, layer);

@@ -16,7 +16,7 @@ struct AdEvent {
 /// What the player, or the local law, allows.
 struct AdPrivacy {
     bool gdprConsent = false, coppa = false, ccpa = false;
-    bool ownDialog = false; // the library asks the player itself
+    bool ownDialog = false; // the library shows its own question to the player
     bool operator==(const AdPrivacy&) const = default;
 };
 
@@ -25,7 +25,7 @@ public:
     virtual ~IAdsSdk() = default;
     virtual AdPrivacy Privacy() const = 0;
     virtual void Privacy(const AdPrivacy& privacy) = 0;
-    /// The identifier by which ad networks know this device. Empty if they do not know it, or must not.
+    /// The identifier of this device for ad networks. Empty if there is none, or if the player does not allow it.
     virtual std::string AdvertisingId() const = 0;
 
     /// From now on, ads are fetched automatically.

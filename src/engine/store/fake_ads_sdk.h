@@ -1,4 +1,4 @@
-// For tests: an ad network that does what it is told.
+// For tests: an ad network that the test controls.
 #pragma once
 
 #include "engine/store/ads_sdk.h"

@@ -10,7 +10,7 @@ ENUM(EStoreProductType, Consumable, NonConsumable, Subscription)
 ENUM(EStoreInitializationFailure, Unknown, AppNotKnown)
 ENUM(EStorePurchaseFailure, Unknown, UserCancelled, DuplicateTransaction, PaymentDeclined)
 
-/// What the store knows about a product.
+/// The store's data about a product.
 struct StoreProduct {
     std::string id;
     EStoreProductType type{};
@@ -28,7 +28,7 @@ public:
     virtual ~IStoreController() = default;
     /// Null if the store has no such product.
     virtual StoreProductPtr Find(std::string_view id) const = 0;
-    /// The listener is told the result.
+    /// The listener receives the result.
     virtual void Purchase(std::string_view id) = 0;
     /// Call this when the player has received the product. Until then, the store reports the purchase again at every
     /// start.
@@ -51,7 +51,7 @@ public:
 class IStore {
 public:
     virtual ~IStore() = default;
-    /// Can be called again after a failure. The listener is told everything until the subscription ends.
+    /// Can be called again after a failure. The listener receives all results until the subscription ends.
     virtual Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                                     IStoreListener& listener) = 0;
     /// A text for the player to read before any price. Empty for a store that takes real money.

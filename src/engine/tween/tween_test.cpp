@@ -69,7 +69,7 @@ TEST_F(TweenTest, EndsOnTimeWithAnyFrameLength) {
     EXPECT_EQ(trace, "done ");
 }
 
-TEST_F(TweenTest, FollowsGameTimeUnlessToldOtherwise) {
+TEST_F(TweenTest, FollowsGameTimeByDefault) {
     engine.clock.TimeScale(0);
     To(1, 0.1f);
     EXPECT_THAT(Frames(2, 0.1f), ElementsAre(0, 0));
@@ -126,7 +126,7 @@ TEST_F(TweenTest, ACompletionMayCompleteAndReplaceItsTween) {
     EXPECT_EQ(trace, "done next ");
 }
 
-TEST_F(TweenTest, Loops) {
+TEST_F(TweenTest, RepeatsFromItsStartOrBackAndForth) {
     value = 1;
     To(3, 0.2f).Loops(2);
     EXPECT_THAT(Frames(5, 0.1f), ElementsAre(2, 1, 2, 3, 3)); // at 0.2 s it is at its start again

@@ -49,7 +49,7 @@ struct IAttached {
 struct UiControllerState {
     bool IsActive = false, InFocus = false;
     int Order = 0;             // in the window; 0 is in front
-    IWindow* Window = nullptr; // the window that asks for this
+    IWindow* Window = nullptr; // the window that needs this
 };
 
 class IUiController {
@@ -57,9 +57,9 @@ public:
     virtual ~IUiController() = default;
     virtual bool IsActive() const = 0;
     virtual bool InFocus() const = 0;
-    /// Sets what a window asks of the controller. It takes effect with the two calls below.
+    /// Sets the state that a window needs. It takes effect with the two calls below.
     virtual void SetState(const UiControllerState& state) = 0;
-    /// Removes what the window asked for. This also takes effect with the two calls below.
+    /// Removes the state that the window has set. This also takes effect with the two calls below.
     virtual void Forget(const IWindow* window) = 0;
     virtual void ProcessStateOrder() = 0;
     virtual void ProcessState() = 0;

@@ -3,7 +3,7 @@
 #include "engine/ecs/system.h"
 #include "engine/log/log.h"
 
-/// Code that opens a window knows its class only by name.
+/// Code that opens a window has only the name of its class.
 static bool IsOfClass(const IWindow& window, TypeId type) { return NameOf(typeid(window)) == NameOf(type); }
 
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {

@@ -114,8 +114,8 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         bool before = false, justNow = true, forNothing = false; // `before`: the step had begun in an earlier tree
     };
     auto asked = std::make_shared<Asked>();
-    // Each load, each trip and each return from the diary creates another tree. A quest that has already run has asked
-    // the player for its next step.
+    // Each load, each trip and each return from the diary creates another tree. If the quest has run before, the player
+    // has already seen its next task.
     asked->before = quest.questStatus() != EQuestStatus::Created && quest.questStep().StepIndex + 1 == step.index;
     auto complete = [this, &quest, &step, missionType, asked] {
         const QuestStepNode* words = asked->forNothing ? step.Next() : nullptr;

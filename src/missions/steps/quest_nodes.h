@@ -148,20 +148,20 @@ public:
     virtual bool ShowsWayOut() const { return false; }
     /// Whether the player has to eat, drink or apply an item of that type.
     virtual bool IsToUse(EObjectType /*type*/) const { return false; }
-    /// Whether it is a comment on what the player has just done. It is skipped if they did that before they were asked
-    /// to.
+    /// Whether it is a comment on what the player has just done. It is skipped if they had done that before the quest
+    /// asked for it.
     virtual bool IsOfTheMoment() const { return false; }
     /// Whether the train does the rest once it is moving.
     virtual bool IsDoneByTrain() const { return false; }
-    /// Whether it is done at the things that it is about. If not, they only carry the marker, and the player need not
-    /// travel to them.
+    /// Whether the player has to go to the objects of the step (`entitiesOfInterest`). If not, these objects only carry
+    /// the marker.
     virtual bool IsDoneAtItsThings() const { return true; }
     /// Returns what is still missing, if the player might overlook it. Empty if the title says it all.
     virtual std::string StillMissing(Container& /*container*/) const { return {}; }
-    /// Returns the items that the player has to bring. The screen tells how to get those that are missing.
+    /// Returns the items that the player has to bring. The screen shows where to get the missing ones.
     virtual std::vector<ItemVo> ToBring() const { return {}; }
-    /// Whether it is done because the player is here: it showed the way out, or it consists of words before such a step
-    /// or before a step that is done here.
+    /// Whether the step is done because the player is in this location. This is true of steps that showed the way here,
+    /// and of speech before such a step or before a step that is played here.
     bool IsOvertaken(ELocationType here) const;
     /// Returns the next step of the quest, or null.
     QuestStepNode* Next() const;

@@ -31,7 +31,7 @@ size_t WidthOf(const EnumInfo& enumeration) { return &enumeration == &EnumOf<EOb
 bool IsFourFloats(const TypeInfo& type) { return &type == &TypeOf<Quaternion>() || &type == &TypeOf<Color>(); }
 
 [[noreturn]] void FailFor(const TypeInfo& type) {
-    throw std::logic_error(Format("There is no form in bytes for a {0}", type.name));
+    throw std::logic_error(Format("A {0} cannot be written as bytes", type.name));
 }
 
 } // namespace

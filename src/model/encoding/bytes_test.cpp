@@ -61,7 +61,7 @@ TEST(Bytes, EachTypeHasItsFormat) {
     EXPECT_EQ(reader.ReadDecimal(), (Decimal{-1, 0}));
 }
 
-TEST(Bytes, OnlyOneCountsAsTrue) {
+TEST(Bytes, OnlyTheByteOneMeansTrue) {
     EXPECT_FALSE(FromHex<bool>("02"));
     EXPECT_FALSE(FromHex<bool>("FF"));
     auto bytes = Bytes("02 07 00 00 00");

@@ -9,7 +9,7 @@
 #include "engine/data/fields.h"
 #include "engine/data/version.h"
 
-/// A version as one number, small enough for a mark.
+/// A version as a number of 12 bits, so that a `Mark` has room for two.
 constexpr uint32_t LayoutOf(const Version& version) {
     int major = std::clamp(version.major, 0, 9), minor = std::clamp(version.minor, 0, 99),
         patch = std::clamp(version.patch, 0, 9);

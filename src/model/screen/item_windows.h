@@ -26,7 +26,7 @@ public:
     virtual void InitTakeButtons() = 0;
 };
 
-// Windows that are told what to show.
+// Windows whose contents the systems choose.
 
 class IChestViewController {
 public:

@@ -3,7 +3,7 @@
 
 #include "engine/streams/subscription.h"
 
-/// Kinds of news. The earlier one in this list is told first: a quest's reward, a completed mission, the request for a
+/// Kinds of news. The earlier one in this list is shown first: a quest's reward, a completed mission, the request for a
 /// review, the name of the next mission, the next task, speech, other notices, and offers from the inbox.
 enum class ENews { Reward, MissionDone, Review, Mission, Task, Speech, Notice, Offer };
 

@@ -31,7 +31,7 @@ public:
 class IInteractViewController {
 public:
     virtual ~IInteractViewController() = default;
-    /// A dot that says that something new is in the inventory.
+    /// A dot that appears when something new is in the inventory.
     virtual void SetInventoryNotificationVisible(bool visible) = 0;
 };
 

@@ -10,7 +10,7 @@ struct Listener {
     std::function<void(const Boxed& value)> Take;
 };
 
-/// Receives values from events. Everything bound under this interface is asked once.
+/// Receives values from events. Each service that is bound under this interface is called once.
 class IEventListener {
 public:
     virtual ~IEventListener() = default;

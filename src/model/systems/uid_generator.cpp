@@ -9,7 +9,7 @@ struct UidGenerator::File {
     std::function<uint32_t()> highestSaved;
     std::filesystem::path path = files.DataFolder() / "uid";
     bool isLoaded = false;
-    std::fstream stream; // closed if the disk refuses to write
+    std::fstream stream; // closed if writing has failed
 };
 
 static UidGenerator* theOne = nullptr;

@@ -132,7 +132,7 @@ std::shared_ptr<void> Tables::Load(TypeId contract, Resources& resources, std::s
 }
 
 Resources& Tables::ResourcesOf(const JsonReader& reader) {
-    if (!reader.context) throw DataError("A table that comes from afar names no files");
+    if (!reader.context) throw DataError("A table from a server cannot name files");
     return *static_cast<Resources*>(reader.context);
 }
 

@@ -58,7 +58,7 @@ private:
 using InMemoryGeneralStateDao = InMemoryDao<IGeneralStateDao, GeneralState>;
 using InMemoryLocationStateDao = InMemoryDao<ILocationStateDao, LocationState>;
 
-/// One record for all locations, whatever store the game asks for.
+/// One record for all locations, whichever store the game uses.
 class ReadOnlyLocationStateDaoHolder final : public Implements<ILocationStateDaoHolder> {
 public:
     std::shared_ptr<ILocationStateDao> Value() const override { return dao_; }

@@ -1,7 +1,7 @@
 // Scripted play: the whole game runs on a virtual clock, and the test touches and reads the screen as a player would. A
 // scenario is an ordinary test:
 //
-//     TEST_F(SplitItemTest, Split_Item_Success) {
+//     TEST_F(SplitItemTest, AStackCanBeSplit) {
 //         Load("TestLocation");
 //         Press("[InventoryView] Button - Split");
 //         Pause(1);

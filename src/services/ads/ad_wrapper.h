@@ -42,7 +42,7 @@ public:
     virtual void RequestAllowAds(const AdRequest& request, std::function<void()> success) = 0;
     /// False for emulated ads.
     virtual bool NeedsInternet() const { return true; }
-    /// Loads an ad without notifying anybody.
+    /// Loads an ad without calling any listener.
     virtual void PreloadOnly() = 0;
 };
 class IInterstitialWrapper : public virtual IAdWrapper {};

@@ -351,7 +351,7 @@ TEST_F(AdsServiceTest, AdsPlayedByTheGameItselfNeedNoInternet) {
     EXPECT_NE(Heard().find("Complete@Hint"), std::string::npos);
 }
 
-TEST_F(AdsServiceTest, ASceneThatEndsAlsoEndsItsAd) {
+TEST_F(AdsServiceTest, AnAdEndsWithItsScene) {
     service.Show({});
     service.Dispose();
     AnswerOnline();

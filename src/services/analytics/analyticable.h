@@ -12,7 +12,7 @@ struct AnalyticControl {
     bool ApplyPreviousWindowsNames = true;
 };
 
-/// Views that are bound under it are asked once, when the scene starts:
+/// Views that are bound under it are called once, when the scene starts:
 ///
 ///     std::vector<AnalyticControl> AnalyticControls() override { return {{MusicToggle.Get(), "music", "music"}}; }
 class IAnalyticable {

@@ -58,7 +58,7 @@ ExchangeManager AnalyticsExchangeManager() {
     return manager;
 }
 
-/// The number by which the server knows a type.
+/// The server's number for a type.
 struct TypeNumber {
     uint8_t code;
     const char* refused = nullptr;

@@ -122,7 +122,7 @@ TEST_F(VzAnalyticsMessagesTest, EventsMayHaveValuesOfManyTypes) {
     EXPECT_EQ(Sent(), "");
 }
 
-TEST_F(VzAnalyticsMessagesTest, BalanceIdsAndPurchases) {
+TEST_F(VzAnalyticsMessagesTest, BalancesIdsAndPurchasesHaveTheirMessages) {
     Open();
     client->Balance().RecordChangeVirtualCurrencyBalance("C", -1, "S", "");
     EXPECT_EQ(Sent(), "14 00 0A 01 00 00 00 43 FF FF FF FF FF FF FF FF 01 00 00 00 53 00");

@@ -101,7 +101,7 @@ struct LoggingTest : testing::Test {
     }
 };
 
-TEST_F(LoggingTest, WhichLinesAreSent) {
+TEST_F(LoggingTest, TaggedLinesAndErrorsAreSent) {
     LogServer server({200});
     auto gelf = Gelf(server.address);
     gelf->SetAnalyticsDeviceId("device-7");
@@ -120,7 +120,7 @@ TEST_F(LoggingTest, WhichLinesAreSent) {
     EXPECT_EQ(prefs.GetValue<int32_t>("GelfLogger.Session.Number"), 1);
 }
 
-TEST_F(LoggingTest, ALineIsSentUntilItArrivesOrIsRefused) {
+TEST_F(LoggingTest, ALineIsSentUntilItArrivesOrIsRejected) {
     LogServer server({503, 429, 200, 400, 200});
     auto gelf = Gelf(server.address);
     for (auto text : {"first", "second", "third"}) Log::Error("{0}", text);

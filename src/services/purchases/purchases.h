@@ -19,11 +19,11 @@ struct PurchaseFailureDescription {
 /// Fired at every step of a purchase.
 struct SignalInAppPurchase {
     EProductName ProductName{};
-    StoreProductPtr Product; // null if it failed before the store was asked
+    StoreProductPtr Product; // null if it failed before the store was called
     EPurchaseState State{};
     bool IsValidated = false;
     InAppPurchaseErrorCode ErrorCode{};
-    std::optional<PurchaseFailureDescription> FailureReason; // only if the store refused
+    std::optional<PurchaseFailureDescription> FailureReason; // only if the store reported an error
 
     static SignalInAppPurchase Build(EProductName productName, StoreProductPtr product, EPurchaseState state,
                                      bool isValidated) {
@@ -71,7 +71,7 @@ public:
     virtual bool IsInitialized() const = 0;
     virtual void Initialize(const std::vector<InAppProduct>& products) = 0;
     virtual void PurchaseProduct(EProductName productName) = 0;
-    /// Null if the catalogue or the store does not know the product, or the store is not ready.
+    /// Null if the product is missing in the catalogue or the store, or if the store is not ready.
     virtual StoreProductPtr GetProductByName(EProductName productName) const = 0;
 
     /// Grants all purchases that are waiting. From now on, new purchases are granted at once.

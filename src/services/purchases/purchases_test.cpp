@@ -182,7 +182,7 @@ TEST_F(PurchasesTest, TheStoreStartsOnceTheInternetAnswers) {
     EXPECT_EQ(std::ranges::count(log.Messages(), "[PurchaseEmulator] Initialized", &LogMessage::text), 1);
 }
 
-TEST_F(PurchasesTest, AStoreThatDoesNotKnowTheGameIsAskedAgain) {
+TEST_F(PurchasesTest, TheStoreIsStartedAgainAfterAFailure) {
     LogCapture log;
     store.initializationFailure = EStoreInitializationFailure::AppNotKnown;
     service.Initialize();

@@ -31,7 +31,7 @@ void APurchase::OnInitialized(IStoreController& controller) {
 
 void APurchase::OnInitializeFailed(EStoreInitializationFailure reason) {
     if (!std::exchange(failureLogged_, true)) Log::Error("[{0}] Initialize failed: {1}", name_, reason);
-    // Waits a little, because the store may refuse again at once.
+    // Waits a little, because the store would probably fail again at once.
     if (reason == EStoreInitializationFailure::AppNotKnown)
         retry_ = timers_.After(
             2, [this] { InitializeStorePurchasing(); }, TimeIn::Unscaled);
@@ -72,7 +72,7 @@ void APurchase::ValidateNotProcessedPurchases() {
 
 void APurchase::Grant(const StoreProductPtr& product) {
     auto* row = catalogue_.GetProductById(product->id);
-    if (!row) return; // not confirmed, so that a version that knows the product can still grant it
+    if (!row) return; // not confirmed, so that a version with this product can still grant it
     if (!product->transactionId.empty() && ledger_.Holds(product->transactionId)) return;
     ledger_.Add(product->transactionId);
     results_.Next({product->id, true});

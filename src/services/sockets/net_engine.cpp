@@ -93,7 +93,7 @@ void VzNetEngine::HandleResponse(const Boxed& response) {
     OnResponse.Notify(response);
     if (!handshake || handshake->Success) return;
     bool hasForgotten = handshake->ErrorCode == ErrorCodeType::InvalidSessionToken && !sessionToken_.empty();
-    if (!hasForgotten) return socketClient_->Leave("The server refuses the greeting");
+    if (!hasForgotten) return socketClient_->Leave("The server rejects the greeting");
     sessionToken_.clear();
     Send(HandshakeReq(authToken_, apiVersion_, sessionToken_));
 }

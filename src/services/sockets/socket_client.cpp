@@ -73,7 +73,7 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
 
 void SocketClient::CountNonsense() {
     constexpr int Patience = 100;
-    if (++nonsense_ > Patience && socket_->IsConnected()) Leave("The server says nothing that makes sense");
+    if (++nonsense_ > Patience && socket_->IsConnected()) Leave("The server sends invalid messages");
 }
 
 void SocketClient::Leave(const std::string& reason) {

@@ -269,10 +269,10 @@ TEST_F(NetEngineTest, CanStopWhileItConnects) {
     EXPECT_EQ(sockets.lines.size(), 2u);
 }
 
-TEST_F(NetEngineTest, LeavesAServerThatRefusesIt) {
+TEST_F(NetEngineTest, DisconnectsFromAServerThatRejectsIt) {
     Opened();
     Receive("08 00 01 02 01 00 00 00 45 01 08 00 01 02 01 00 00 00 45 01"); // the refusal, twice
-    EXPECT_EQ(Heard(), "refused E WrongVersion; error The server refuses the greeting; ");
+    EXPECT_EQ(Heard(), "refused E WrongVersion; error The server rejects the greeting; ");
     EXPECT_FALSE(engine.IsConnecting());
     EXPECT_FALSE(engine.IsConnected());
     engine.Reconnect();

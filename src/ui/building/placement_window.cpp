@@ -211,7 +211,7 @@ private:
     std::string Ready() {
         if (int carried = containers_.GetCurrentPlayerCountByType(chosen_))
             return Format("You are carrying {0}, ready to build", carried);
-        return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One is ready where it was made" : "";
+        return items_.GetFirstItemFromInventoryOrChests(chosen_) ? "One is ready at the bench where it was made" : "";
     }
     void ShowCost() {
         auto& cost = *View().costCollection;

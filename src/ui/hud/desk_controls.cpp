@@ -135,7 +135,7 @@ private:
         bool isTrue = true;
     };
 
-    /// The key shown on all buttons with a name.
+    /// The key label for all buttons that have the same object name.
     struct Words {
         std::string text;
         const DeskKey* key = nullptr;

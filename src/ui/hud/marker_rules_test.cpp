@@ -217,7 +217,7 @@ TEST_F(MarkersTest, MarkersDoNotCoverText) {
     EXPECT_GT(Distance(MarkerOf(*things[0])->position(), MarkerOf(*things[1])->position()), 60);
 }
 
-TEST_F(MarkersTest, OfSeveralTargetsOutOfSightOnlyTheNearestIsShown) {
+TEST_F(MarkersTest, OnlyTheNearestTargetOutOfSightIsMarked) {
     std::vector<GameEntity*> letters;
     for (Vector3 at : {Vector3{0, 0, 9}, Vector3{0, 0, -8}, Vector3{5, 0, 0}, Vector3{-7, 0, 0}, Vector3{1, 0, 12}})
         letters.push_back(&Thing(at));

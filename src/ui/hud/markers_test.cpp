@@ -45,7 +45,7 @@ TEST_F(MarkerViewsTest, TheLayerIsMeasuredFromItsMiddle) {
     EXPECT_LT(layer->VisibilityEllipse().width, 1920);
 }
 
-TEST_F(MarkerViewsTest, TheLayerKnowsWhereTextsAre) {
+TEST_F(MarkerViewsTest, TheLayerFindsTheTextsOnTheScreen) {
     SceneObject& panel = layer->GetObject().Parent()->AddChild("Panel");
     RectTransform::Of(panel).Size({400, 100});
     RectTransform::Of(panel).AnchoredPosition({500, 200});

@@ -1,4 +1,4 @@
-// Gives all news their turn, one after another. Panels only say what they want to tell.
+// Decides when each piece of news is shown. Panels register their news here, and are called when it is their turn.
 #include "model/screen/news.h"
 #include "engine/container/named_services.h"
 #include "engine/loading/loading_progress.h"
@@ -63,7 +63,7 @@ private:
         told->isTold = false;
         if (told->makeRoom) told->makeRoom();
     }
-    /// Offers wait a moment after everything else has been told.
+    /// Offers wait a moment after all other news has been shown.
     bool IsTurnOf(const Item& item) const {
         constexpr float CalmS = 2.5f;
         if (!CanListen(item.kind) || (item.kind == ENews::Offer && clock_.Time() - calmSince_ < CalmS)) return false;
@@ -89,7 +89,7 @@ private:
         return hasOwnPlace(told.kind) && hasOwnPlace(next) && (told.kind == ENews::Mission || told.kind > next);
     }
 
-    /// Nothing is told under a window or during loading. Players who are busy or under water have no time for long
+    /// No news is shown under a window or during loading. Players who are busy or under water have no time for long
     /// texts, but can read a title or a short notice.
     bool CanListen(ENews kind) const {
         if (game_.isWindowOpened() || loading_.Value()) return false;

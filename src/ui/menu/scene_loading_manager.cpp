@@ -126,7 +126,7 @@ void SceneLoadingManager::AwaitMatch(LoadingChain& chain) {
         .ScheduleOn(EFrameType::Frame)
         .Until([this] { return !Match().IsComingUp(); })
         .Do([this] {
-            if (!Match().Resolve<IBootstrap>().IsInitialized()) throw std::runtime_error("The match does not come up");
+            if (!Match().Resolve<IBootstrap>().IsInitialized()) throw std::runtime_error("The match does not start");
         });
 }
 
@@ -179,7 +179,7 @@ void SceneLoadingManager::LeaveForMenu(std::string reason) {
 
 void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
     chain.SetActiveScene(SceneNames::MENU)
-        .Do([this] { // cancels open questions while those who asked still exist
+        .Do([this] { // cancels open questions while the code behind them still exists
             CloseWindow<LoadWindow>(bus_, EWindowLayer::Project);
             CloseWindow<ConfirmationWindow>(bus_, EWindowLayer::Project);
         })

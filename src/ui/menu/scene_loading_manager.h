@@ -16,7 +16,7 @@ namespace SceneContexts {
 constexpr const char *MENU_CONTEXT = "MenuContext", *GAME_CONTEXT = "GameContext";
 }
 
-/// Each switch takes many frames. While one is running, others are refused and logged.
+/// Each switch takes many frames. While one is running, further calls are logged and do nothing.
 class ISceneLoadingManager {
 public:
     virtual ~ISceneLoadingManager() = default;

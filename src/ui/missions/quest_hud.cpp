@@ -177,7 +177,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     if (told && here && told->IsElsewhere(here->LocationType(), container_)) return GoTo(told->locationType);
     GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (told && told->IsDoneByTrain() && lever && lever->isUsed())
-        return {"The map opens once we are out of here"};
+        return {"The map opens when the train has left this place"};
     bool isDone = false, isBegun = !told || told->IsTask();
     if (told && !told->IsTask()) {
         const QuestStepNode* words = std::exchange(told, nullptr);

@@ -44,7 +44,7 @@ protected:
     void OnLinked() override;
 };
 
-/// Shows the running quest and its next task. Without a quest, it tells the player where to find one.
+/// Shows the running quest and its next task. Without a quest, it shows where to find one.
 class QuestViewController final
     : public Extends<UiController<QuestView>, IQuestViewController, IInitializable, IOnLoadLocationHandler>,
       public Object,

@@ -42,7 +42,7 @@ void AttributePointsView::OnAttributePoints(AttributePointEntity&, int value) {
 
 namespace {
 
-/// Only asks for a point. Other systems check the price and take the payment.
+/// Only creates the request for a point. Other systems check the price and take the payment.
 class AttributePointsViewController final : public Extends<UiController<AttributePointsView>, IUiInitializable> {
 public:
     void InitializeUi() override {

@@ -40,7 +40,7 @@ void ConfirmationViewController::Initialize() {
 }
 
 void ConfirmationViewController::Answer(std::function<void()> SignalConfirmation::*answer) {
-    auto question = std::exchange(question_, {}); // emptied first: the answer may ask the next one
+    auto question = std::exchange(question_, {}); // emptied first, because the answer may open the next question
     CloseWindow(bus_, EWindowLayer::Project);
     if (question.*answer) (question.*answer)();
 }

@@ -62,7 +62,7 @@ private:
         for (Button* button : {view.CloseArea.Get(), view.CloseButton.Get()})
             closed_ += button->onClick.Add([this] { Close(); });
     }
-    /// If the store does not answer, the player can give up. The selling window then hears of a failure.
+    /// If the store does not answer, the player can give up. The selling window then receives a failure.
     void Wait(EProductName product) {
         constexpr float LongS = 10;
         closed_ += timers_.After(

@@ -129,7 +129,7 @@ protected:
 
 private:
     std::string WhatIsShort(const RewardVo& reward) const {
-        bool isShort = reward.amount > 0; // otherwise the player has only asked for more
+        bool isShort = reward.amount > 0; // otherwise the player only wants more
         if (reward.rewardType == ERewardType::Gasoline)
             return Format(isShort ? "This takes {0} fuel, and you have {1}.\n{2}" : "You have {1} fuel.\n{2}",
                           reward.amount, transactions_.FuelAtHand(), missing_.WaysToFuel());

@@ -3,7 +3,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(FingerActions, AfterALessonEveryControlCanBeTouched) {
+TEST(FingerActions, EveryControlCanBeTouchedAfterALesson) {
     struct Filter final : IUiFilter {
         bool isSet = true; // by a step without a finger
         bool BlockAll() const override { return false; }

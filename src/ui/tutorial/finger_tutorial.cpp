@@ -13,7 +13,7 @@ namespace {
 /// In seconds and canvas units.
 struct MoveToCenterFingerAnimationSettings {
     float fingerStartY = 0, fingerTapTime = 0, fingerBackTime = 0;
-    float circleStartOffset = 0; // the part of the tap after which the ring spreads
+    float circleStartOffset = 0; // share of the tap's duration before the ring spreads
     float circleScaleTime = 0, circleScaleValue = 0, circleVisibleTime = 0, circleInvisibleTime = 0;
     FIELDS(MoveToCenterFingerAnimationSettings, fingerStartY, fingerTapTime, fingerBackTime, circleStartOffset,
            circleScaleTime, circleScaleValue, circleVisibleTime, circleInvisibleTime)
@@ -21,7 +21,7 @@ struct MoveToCenterFingerAnimationSettings {
 struct MoveUpFingerAnimationSettings {
     float fingerEndY = 0, fingerMoveUpTime = 0, fingerMoveBackTime = 0;
     float pointFadeValue = 0;  // the dot's highest opacity, 0 to 1
-    float pointShowOffset = 0; // the part of the way on which the dot appears and disappears
+    float pointShowOffset = 0; // share of the way on which the dot appears and disappears
     FIELDS(MoveUpFingerAnimationSettings, fingerEndY, fingerMoveUpTime, fingerMoveBackTime, pointFadeValue,
            pointShowOffset)
 };

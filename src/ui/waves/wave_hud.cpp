@@ -165,7 +165,8 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
 /// Called when the next wave is being prepared. Players who have beaten the last wave see their reward instead.
 void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
     if (!std::exchange(wasFought_, false)) return;
-    View().Show("TIME IS UP", "Catch your breath, but those still standing fight on\n" + Next(), View().ColorDefault);
+    View().Show("TIME IS UP", "Catch your breath, but the dead that are left keep fighting\n" + Next(),
+                View().ColorDefault);
 }
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {

@@ -105,7 +105,7 @@ TEST_F(WaveViews, ABannerReplacesTheLast) {
     EXPECT_EQ(text.Color().a, 0);
 }
 
-TEST_F(WaveViews, ThePlayerIsToldOfAttacksOnTheTrainAndNewWaves) {
+TEST_F(WaveViews, MessagesAnnounceAttacksOnTheTrainAndNewWaves) {
     auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
     auto shown = [&] {
         match.Frames();
@@ -129,13 +129,15 @@ TEST_F(WaveViews, ThePlayerIsToldOfAttacksOnTheTrainAndNewWaves) {
         wave.ReplacePreparationTimer(20);
     };
     finish(2, EEnemyType::T1_Zombe_crawler);
-    EXPECT_EQ(shown(), "TIME IS UP: Catch your breath, but those still standing fight on\nWave 2: Crawler");
+    EXPECT_EQ(shown(), "TIME IS UP: Catch your breath, but the dead that are left keep fighting\nWave 2: Crawler");
     finish(3, EEnemyType::T1_Zombie_fast);
     match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
-    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: Uzi. You are healed, and the train is partly repaired\nWave 3: Runner");
+    EXPECT_EQ(shown(),
+              "REWARD SPAWNED: In your hand: Uzi. You are healed, and the train is partly repaired\nWave 3: Runner");
     finish(3, EEnemyType::T1_Zombie_fast);
-    EXPECT_EQ(shown(), "TIME IS UP: Catch your breath, but those still standing fight on\nThat was every wave. The "
-                       "last one comes again");
+    EXPECT_EQ(shown(),
+              "TIME IS UP: Catch your breath, but the dead that are left keep fighting\nThat was every wave. The "
+              "last one comes again");
 }
 
 struct Stats final : IWaveModeStatsService {

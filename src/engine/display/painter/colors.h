@@ -9,7 +9,7 @@ namespace {
 /// Two channels of each colour, in 16 bits each, so that there is room to multiply them by a byte.
 using Halves = uint16_t __attribute__((vector_size(32)));
 
-/// A colour's red and blue, and its green and alpha.
+/// Eight colours in two halves: red with blue, and green with alpha.
 struct Colors {
     Halves redBlue, greenAlpha;
 

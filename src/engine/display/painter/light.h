@@ -161,7 +161,7 @@ inline Floats Shadow(const ShadowMap& map, const Floats& x, const Floats& y, con
     return Mix(two(map.nearness), two(map.nearness + ShadowMap::Side), top);
 }
 
-/// Asks more often near the edges of shadows, so that they do not look like stairs.
+/// Takes more samples at the edges of shadows, to smooth them.
 inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& at) {
     constexpr float Near = 16; // metres
     Ints nearness = ToInts(Clamp(at.z, 0, ShadowMap::Steps));
@@ -240,7 +240,7 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
         // Starts a little in front of the face, which would otherwise be in its own shadow.
         Floats toSun = s.facing.Dot(l.toLight),
                toSide = Sqrt(Max(1.f - toSun * toSun, 0)) * (4 * ShadowReach / ShadowMap::Side);
-        // Where no shadow would be visible, all points ask for a place that nothing hides.
+        // Where no shadow would be visible, all points read a place that is always in the sun.
         Vectors at = place + sunView.Turned(s.facing) * toSide;
         at.z = Pick(isShown, at.z, All(ShadowMap::Steps));
         bySun *= 1.f - l.shadowStrength * inside * (1.f - Sunshine(scene.shadows, ray, at));

@@ -75,7 +75,7 @@ struct Nooks {
     int At(int row) const { return row * stride + Margin; }
 };
 
-/// Everything that the loops know about a picture.
+/// The data of one picture, for the drawing functions in `Points`.
 struct Scene {
     WorldLight light;
     Vector3 forward, side, top; // from the eye to the middle of the screen, 1 m ahead, and from there to its edges
@@ -96,7 +96,8 @@ struct Scene {
     int Bottom(int tile) const { return tile / across * Tile::Height; }
 };
 
-/// Things in the player's hands are in front of everything else: they count as this many times nearer.
+/// Objects in the player's hands are in front of everything else: they are drawn as if they were this many times
+/// nearer.
 constexpr float AtHand = 128;
 
 /// Which parts of a thing are drawn: those more solid than the first value, up to the second.
@@ -105,8 +106,8 @@ struct Solidity {
 };
 constexpr Solidity Fading{Clearing::Gone, Clearing::Whole}, Solid{Clearing::Whole, 2}, Glass{Clearing::Gone, 2};
 
-/// The loops, for one kind of processor. Each works on one tile, or on one row of the few points. They are called in
-/// this order:
+/// The drawing functions, compiled for one type of processor. Each works on one tile, or on one row of the few points
+/// in `Nooks`. They are called in this order:
 struct Points {
     void (*drawShadows)(const ShadowMap&, int tile, const Some<Face>&);
     void (*clearTile)(const Scene&, int tile);
