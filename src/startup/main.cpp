@@ -138,7 +138,8 @@ void Run(Engine& engine, Screen& screen, int frames) {
 }
 
 int Play(const Options& options) {
-    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
+    for (int signal : {SIGTERM, SIGINT, SIGHUP})
+        if (std::signal(signal, EndWhenTold) == SIG_IGN) std::signal(signal, SIG_IGN); // as under nohup
     std::signal(SIGXFSZ, SIG_IGN); // so that a file that is too large is reported like any other disk error
     std::filesystem::path folder = FolderFor(options);
     FolderLock lock(Files(folder).DataFolder());

@@ -3,6 +3,7 @@
 #include "engine/data/text.h"
 #include "engine/device/this_game.h"
 
+#include <SDL_error.h>
 #include <SDL_filesystem.h>
 #include <SDL_stdinc.h>
 
@@ -78,7 +79,10 @@ Files::Files(Path dataFolder) : dataFolder_(std::filesystem::absolute(dataFolder
 
 std::filesystem::path Files::UsualDataFolder() {
     char* folder = SDL_GetPrefPath(nullptr, ThisGame::Name); // also creates the folder
-    if (!folder) throw FileError("This platform names no folder for the player's data");
+    if (!folder)
+        throw FileError(
+            Format("There is no folder for your saves: {0}.\nStart the game with --data-dir DIR to name one.",
+                   SDL_GetError()));
     Path path = folder;
     SDL_free(folder);
     Path former = path.parent_path().parent_path() / ThisGame::FormerName;
