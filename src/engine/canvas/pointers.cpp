@@ -84,7 +84,7 @@ void Pointers::Down(Finger& finger) {
     if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
     SceneObject* clicked = PointerHandler(hit, EPointerEvent::Click);
     bool isHand = event.finger >= PointerEvent::Mouse; // a key means its button, wherever that is
-    if (clicked && isHand && !IsSettled(event.position, event.finger)) return;
+    if (clicked && isHand && (clicked_.contains(clicked) || !IsSettled(event.position, event.finger))) return;
     finger.clicked = clicked;
     finger.released = PointerHandler(hit, EPointerEvent::Up);
     SceneObject* pressed = PointerHandler(hit, EPointerEvent::Down);
@@ -177,7 +177,8 @@ void Pointers::Remember(const PointerEvent& event) {
 
 bool Pointers::IsNew(float since) const {
     constexpr float NoticedS = 0.25f;
-    return clock_.UnscaledTime() - since < NoticedS;
+    // On slow frames, a tap may be older than the picture that shows the change.
+    return clock_.UnscaledTime() - since < std::max(NoticedS, 1.5f * clock_.UnscaledDeltaTime());
 }
 
 bool Pointers::IsSettled(Vector2 place, int finger) {
