@@ -1,6 +1,7 @@
 // Chooses the scene in which a match begins: the saved location or the first one.
 #include "engine/container/named_services.h"
 #include "engine/data/resources.h"
+#include "engine/files/player_prefs.h"
 #include "engine/log/log.h"
 #include "model/systems/match_mode_service.h"
 #include "places/location_service.h"
@@ -27,9 +28,10 @@ public:
         try {
             ReadPlace(scene);
         } catch (const SaveError&) { // also if a newer version has saved there
-            bool isStillThere = state && Arrives(*state) && state->Environment.LocationType;
-            if (!isStillThere) throw;
-            state = WithoutTrip(*state); // the game ended before the departure
+            bool hasSetOut =
+                state && Arrives(*state) && (state->Environment.LocationType || state->Traveler.TravelFrom);
+            if (!hasSetOut) throw;
+            state = WithoutTrip(*state); // the game ended on the way
             scene = SceneFor(state.get());
             ReadPlace(scene);
         }
@@ -38,9 +40,18 @@ public:
         if (state != saved) news_.Add("You did not arrive. You are back where you set out.");
         return scene;
     }
-    bool TurnBack() override { return turnsBack_ = std::exchange(arrives_, false); }
+    bool TurnBack() override {
+        turnsBack_ = std::exchange(arrives_, false);
+        if (turnsBack_) { // kept across restarts of the game
+            prefs_.SetValue(TurnsBack, true);
+            prefs_.Save();
+        }
+        return turnsBack_;
+    }
 
 private:
+    static constexpr const char* TurnsBack = "TurnsBack";
+
     /// Whether the game ended between two locations.
     static bool Arrives(const GeneralState& state) { return state.Traveler.TravelTo && !state.Traveler.Timestamp; }
     std::string SceneFor(const GeneralState* state) const {
@@ -66,6 +77,11 @@ private:
     }
     /// Cancels a trip to a location that does not exist or does not start.
     std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) {
+        if (prefs_.HasKey(TurnsBack)) {
+            turnsBack_ = true;
+            prefs_.DeleteKey(TurnsBack);
+            prefs_.Save();
+        }
         turnsBack_ &= saved && Arrives(*saved);
         if (!saved || !saved->Traveler.TravelTo || (!turnsBack_ && HasScene(*saved->Traveler.TravelTo))) return saved;
         Log::Error("[LocationSceneNameProvider] {0} does not come up; the trip there ends", *saved->Traveler.TravelTo);
@@ -81,7 +97,8 @@ private:
         state->Traveler = {.Uid = saved.Traveler.Uid};
         auto &from = saved.Traveler.TravelFrom, &to = saved.Traveler.TravelTo;
         if (!from) return state;
-        if (!state->Environment.LocationType) state->Environment.LocationType = from;
+        auto& here = state->Environment.LocationType;
+        if (!here || here == to) here = from; // the save may already name the next location
         if (auto trip = TravelNodeService(*map_).GetTravelInfo(*from, *to))
             state->PlayerAttributes.TrainFuel = state->PlayerAttributes.TrainFuel.value_or(0) + trip->TotalFuelCost;
         return state;
@@ -101,6 +118,7 @@ private:
     Resources& resources_ = Need();
     Lazy<IMapGraph> map_ = Need();
     SaveNews& news_ = Need();
+    IPlayerPrefsManager& prefs_ = Need();
     bool arrives_ = false, turnsBack_ = false; // after the last call; in the next call
 };
 REGISTER_SERVICE(LocationSceneNameProvider)

@@ -335,15 +335,9 @@ bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
     try {
         files_.Read(GeneralStateFile); // throws if the whole disk fails, because then it may recover
         if (auto noted = NotedVersion(file); noted && version_ < *noted) return false; // saved by a newer version
-        std::vector<SaveFiles::File> before;
-        Found found = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
-        if (found.state) {
-            std::string version = ToText(found.version);
-            before = {{file, *files_.Read(file + ".bak")}, {VersionFileOf(file), {version.begin(), version.end()}}};
-        }
-        auto folder = files_.MoveAway(std::vector{file, VersionFileOf(file)}).string();
-        if (found.state) files_.Write(before);
-        news_.Add(Format(found.state
+        bool hasBackup = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak")).state != nullptr;
+        auto folder = files_.MoveAway(std::vector{file, VersionFileOf(file)}, !hasBackup).string();
+        news_.Add(Format(hasBackup
                              ? "This place could not be read. It is kept in {0}; the previous save took its place."
                              : "This place could not be read. It is kept in {0}, and starts afresh.",
                          folder));
