@@ -350,11 +350,24 @@ private:
                                 service_.CanInstallModule(module->ModuleType, weapon->uid()));
         View().SetAvailable(*View().uninstallModuleButton,
                             module && module->IsInstalled()); // removing any other would waste coins
+        View().textWhyNot->Value(weapon && module ? WhyNot(*module, weapon->uid()) : "");
         if (!weapon) return;
         // The weapon's numbers already include installed modules.
         View().characteristicsView->Configure(
             *weapon, module && !module->IsInstalled() ? modules_.Get(module->ModuleType) : nullptr);
         stage_.ShowInWeaponsWorkbench(weapon->uid(), module ? std::optional(module->ModuleType) : std::nullopt);
+    }
+
+    /// Explains why the chosen module does not fit. Flashlight and laser share a slot, and so do silencer and brake.
+    std::string WhyNot(const AvailableWeaponModuleView& module, Uid weapon) const {
+        const WeaponModuleVo* wanted = modules_.Get(module.ModuleType);
+        if (!wanted || module.IsInstalled() || service_.CanInstallModule(module.ModuleType, weapon)) return {};
+        for (EWeaponModuleType type : service_.GetWeaponAvailableModules(weapon)) {
+            const WeaponModuleVo* other = service_.GetInstalledModule(type, weapon) ? modules_.Get(type) : nullptr;
+            if (other && other->moduleSlot == wanted->moduleSlot)
+                return Format("{0}: remove it first", texts_.GetLocalization(other->objectType).title);
+        }
+        return "No slot is left on this weapon";
     }
 
     void Install() {

@@ -134,7 +134,7 @@ public:
     Ref<WeaponModulePlacementCollection> modulePlacementCollection;
     Ref<AvailableWeaponModuleCollection> moduleCollection;
     Ref<PlayerWeaponCollection> weaponCollection;
-    Ref<Text> textTitle;
+    Ref<Text> textTitle, textWhyNot; // textWhyNot: why the chosen module does not fit
     Ref<ItemStarsView> starsView;
     Ref<Image> dragImage; // a drag on it turns the weapon
     Ref<WeaponModuleCharacteristicsView> characteristicsView;
@@ -143,9 +143,9 @@ public:
     void SetAvailable(Button& button, bool available);
     DERIVED_FIELDS(WeaponModuleView, UiView, (buttonClose, Part()), (installModuleButton, Part()),
                    (uninstallModuleButton, Part()), (modulePlacementCollection, Near()), (moduleCollection, Near()),
-                   (weaponCollection, Near()), (textTitle, Part()), (starsView, Near()), (dragImage, Part()),
-                   (characteristicsView, Near()), (ofWeapon, Required()), (unarmed, Required()), availableColor,
-                   disabledColor)
+                   (weaponCollection, Near()), (textTitle, Part()), (textWhyNot, Part()), (starsView, Near()),
+                   (dragImage, Part()), (characteristicsView, Near()), (ofWeapon, Required()), (unarmed, Required()),
+                   availableColor, disabledColor)
 };
 
 // --- the questions before a module is added or removed ---
