@@ -3,6 +3,7 @@
 #include "engine/animation/rig.h"
 #include "engine/engine.h"
 #include "engine/scene/camera.h"
+#include "interaction/interact_parameters.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "model/input.h"
@@ -176,7 +177,10 @@ public:
         speed_ = 0;
         animator->SetBool(AnimationKeys::Climbing, false);
     }
-    void OnClimbingOn(GameEntity&) override { animator->SetBool(AnimationKeys::ClimbingOn, true); }
+    void OnClimbingOn(GameEntity&) override {
+        animator->SetBool(AnimationKeys::ClimbingOn, true);
+        animator->SetBool(AnimationKeys::Climbing, false); // the hands let go of the rungs
+    }
     /// Moves the player over the edge, first up and then forwards, to where the rules will put them at the end.
     void AfterFrame() override {
         if (!player_ || !player_->isClimbingOn()) return;
@@ -263,11 +267,16 @@ private:
 };
 REGISTER_COMPONENT(ModelAttackBehaviour)
 
-class ModelToolBehaviour final : public AModelBehaviour, public IUsingToolListener {
+class ModelToolBehaviour final : public AModelBehaviour, public IAfterFrameHook, public IUsingToolListener {
 public:
     void OnUsingTool(GameEntity& player) override {
         player.isUsingTool(false);
         animator->SetBool(AnimationKeys::UseTool, true);
+    }
+    /// Stops the strokes once the target has fallen, even if the button is still held.
+    void AfterFrame() override {
+        if (animator->GetBool(AnimationKeys::UseTool) && !ToolForFocus(*game_))
+            animator->SetBool(AnimationKeys::UseTool, false);
     }
 
 protected:

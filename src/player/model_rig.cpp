@@ -48,15 +48,26 @@ private:
 };
 REGISTER_COMPONENT(HandBoneWrapper)
 
+/// Whether the player sees their own hands in first person. A window may show them from outside.
+bool IsFirstPerson(const Engine& engine, const GameContext& game) {
+    GameEntity* player = game.playerEntity();
+    return player && player->isFirstPerson() && engine.render.blur <= 0;
+}
+
 /// Closes the hand when it holds something.
 class HandShapeWrapper final : public AHandRigWrapper {
 public:
-    DERIVED_FIELDS(HandShapeWrapper, AHandRigWrapper, (hand, Near()), (open, Required()), (closed, Required()))
+    DERIVED_FIELDS(HandShapeWrapper, AHandRigWrapper, (hand, Near()), (open, Required()), (closed, Required()),
+                   (sightOpen, Required()), (sightClosed, Required()))
 
 private:
-    void Weight(float weight) override { hand->mesh = weight > 0 ? closed : open; }
+    void Weight(float weight) override {
+        if (IsFirstPerson(GetEngine(), *game_)) hand->mesh = weight > 0 ? sightClosed : sightOpen;
+        else hand->mesh = weight > 0 ? closed : open;
+    }
     Ref<Model> hand;
-    std::string open, closed; // meshes
+    std::string open, closed, sightOpen, sightClosed; // meshes; the last two are for first person
+    Needed<GameContext> game_{this};
 };
 REGISTER_COMPONENT(HandShapeWrapper)
 
@@ -155,12 +166,8 @@ private:
         ModelRigBehaviour& rig;
     };
 
-    /// Whether the player sees a gun in first person. A window may show them from outside.
-    bool IsInSight() const {
-        GameEntity* player = game_->playerEntity();
-        bool isBehindWindow = GetEngine().render.blur > 0;
-        return player && player->isFirstPerson() && !isBehindWindow && rig_ && !isGrabOnly_;
-    }
+    /// Whether the player sees a gun in first person.
+    bool IsInSight() const { return IsFirstPerson(GetEngine(), *game_) && rig_ && !isGrabOnly_; }
     /// In first person a gun is always raised, as it would be invisible otherwise.
     bool IsAiming() const {
         GameEntity* player = game_->playerEntity();

@@ -34,6 +34,7 @@ public:
     bool still = false;   // does not move or disappear by itself, like grass
     bool shining = false; // adds its light to what is behind
     bool lit = false;     // as bright as the ground around
+    bool held = false;    // particles move with their object, such as the flash of a gun
 
     void Play();
     /// Particles that are already there live on.
@@ -54,7 +55,7 @@ public:
 
     DERIVED_FIELDS(ParticleSystem, Component, playOnAwake, loops, duration, rate, burst, maxParticles, lifetime, speed,
                    size, gravity, from, area, scaleOverLife, alphaOverLife, (paint, Named("color")), image, upright,
-                   still, shining, lit)
+                   still, shining, lit, held)
 
 protected:
     void OnEnabled() override;
