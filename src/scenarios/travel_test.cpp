@@ -146,20 +146,30 @@ TEST_F(TravelScenario, TheTrainDoesNotDriveWithoutThePlayer) {
     EXPECT_FALSE(isDrivenAfter(false)) << "the train goes on after the player has fallen off";
 }
 
-/// The player opens the map before the train reaches the border, where it opens by itself.
+/// The player opens the map before the train reaches the border, where it opens by itself. An offer may cover it by
+/// then.
 TEST_F(TravelScenario, TheMapDoesNotOpenTwice) {
-    StartMatch(30);
-    StepOnTrain();
-    SceneServices().Resolve<ILocomotiveService>().LocomotiveThrottleHandle()->isInteracted(true);
-    Pause(1);
+    StartMatch(2);
+    auto& trains = SceneServices().Resolve<ILocomotiveService>();
     MapView& map = SceneServices().Resolve<MapView>();
-    Press("[InteractView] - ButtonMap");
-    WaitUntil([&] { return !SceneServices().Resolve<ILocomotiveService>().IsInLocationBorder(); }, 60, "the border");
-    Pause(1);
-    EXPECT_TRUE(map.IsShow());
-    Press(Close);
-    Pause(0.5f);
-    EXPECT_FALSE(map.IsShow());
+    for (bool lacksFuel : {false, true}) {
+        StepOnTrain();
+        trains.LocomotiveThrottleHandle()->isInteracted(true);
+        Pause(1);
+        Press("[InteractView] - ButtonMap");
+        if (lacksFuel) {
+            Choose(Station);
+            Press(Travel);
+        }
+        EXPECT_TRUE(trains.IsInLocationBorder());
+        WaitUntil([&] { return !trains.IsInLocationBorder(); }, 60, "the border");
+        Pause(1);
+        for (int covers = lacksFuel ? 2 : 0; covers > 0; covers--) PressKey(EKey::Escape); // the offer and the question
+        EXPECT_TRUE(map.IsShow());
+        Press(Close);
+        Pause(0.5f);
+        EXPECT_FALSE(map.IsShow()) << lacksFuel;
+    }
 }
 
 /// The loading screen fades in over the place outside the village.

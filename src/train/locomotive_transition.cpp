@@ -19,12 +19,17 @@ public:
     void Update(GameEntity&, GameEntity& throttle) override {
         if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
         locomotive_.StopMove();
-        bool isOpen = window_ && window_->CurrentWindowName() == "Map"; // the player was faster
-        if (!isOpen) travelService_.ShowMap();
+        if (!IsMapOpen()) travelService_.ShowMap();
     }
 
 private:
-    IWindowState* window_ = Need();
+    /// Whether the player has opened it already. Another window may cover it.
+    bool IsMapOpen() const {
+        return windows_ &&
+               std::ranges::any_of(windows_->Windows(), [](IWindow* window) { return window->Name() == "Map"; });
+    }
+
+    IWindowsController* windows_ = Need();
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
     ITravelService& travelService_ = Need();
