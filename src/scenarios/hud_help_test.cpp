@@ -251,8 +251,17 @@ TEST_F(HudHelpScenario, RapidClicksDoNotSkipSpeech) {
             Pause(isDown ? 0.15f : every - 0.15f);
         }
     };
+    auto hold = [&](EObjectType weapon) {
+        Contexts& world = Contexts::sharedInstance();
+        EcsEquipmentUtils::FindEquippedItem(world.container(), world.containerItem(), EEquipmentType::Weapon)
+            ->isDestroyed(true);
+        Pause(0.5f);
+        SceneServices().Resolve<IContainerService>().AddItem(weapon, 1, 1, world.container().equipmentEntity()->uid());
+        Pause(0.5f);
+    };
     for (bool isClick : {false, true})
-        for (float every : {0.3f, 0.7f, 1.2f}) { // seconds between clicks: very fast, with a bat, with a shotgun
+        for (float every : {0.3f, 0.7f, 1.2f, 1.6f}) { // seconds between clicks: very fast, bat, shotgun, slow rifle
+            if (every == 1.6f) hold(EObjectType::WestL3);
             read = 0;
             for (int i = 0; i < 10; i++) {
                 press(isClick, every);

@@ -187,8 +187,12 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
         return cap && cap->ActiveInHierarchy();
     };
     WaitUntil(namesItsKey, 2, "the label of the key");
-    const SceneObject& cap = *InScenes().FindObject("[InteractView] Button - TogglePerson")->Find("KeyCap");
-    EXPECT_EQ(cap.GetAllInChildren<Text>().front()->Value(), "K");
+    for (const char* letter : {"K", "X"}) {
+        input.Name(EKey::V, letter); // X: the player changes the keyboard layout during the match
+        Pause(0.5f);
+        const SceneObject& cap = *InScenes().FindObject("[InteractView] Button - TogglePerson")->Find("KeyCap");
+        EXPECT_EQ(cap.GetAllInChildren<Text>().front()->Value(), letter);
+    }
     Stroke({{1400, 500}}); // a touch hides the labels of keys
     WaitWhile(namesItsKey, 2, "the label of the key");
 }

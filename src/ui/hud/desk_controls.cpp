@@ -6,7 +6,10 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
+#include "model/components/weapon_vo.h"
+#include "model/game.h"
 #include "ui/hud/touchpad.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -37,16 +40,18 @@ struct DeskAnswers {
 class DeskWords final : public Component, public IFrameHook {
 public:
     void Frame() override {
-        bool isAtDesk = GetEngine().input.IsAtDesk();
-        if (std::exchange(wasAtDesk_, isAtDesk) == isAtDesk) return;
+        const Input& input = GetEngine().input;
         Text& shown = *GetObject().Get<Text>();
-        std::string other = std::exchange(text, shown.Value());
-        shown.Value(GetEngine().input.Spell(std::move(other)));
+        if (std::exchange(wasAtDesk_, input.IsAtDesk()) != input.IsAtDesk()) {
+            if (wasAtDesk_) byHand_ = shown.Value();
+            else shown.Value(byHand_);
+        }
+        if (wasAtDesk_) shown.Value(input.Spell(text)); // the letters may change
     }
     DERIVED_FIELDS(DeskWords, Component, text)
 
 private:
-    std::string text; // the text that is not shown at the moment
+    std::string text, byHand_;
     bool wasAtDesk_ = false;
 };
 REGISTER_COMPONENT(DeskWords)
@@ -100,6 +105,7 @@ class DeskControls final : public Component, public IFrameHook {
     Template cap;                  // shows the key on a button
 
 public:
+    void Construct(GameContext* game) { game_ = game; }
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
                    keys, mouseButtons, rows, hud, cap)
 
@@ -341,14 +347,21 @@ private:
         });
     }
 
+    /// Seconds between two shots of the weapon in hand.
+    float ReloadS() const {
+        const GameEntity* weapon = game_ ? ThingInHands(*game_) : nullptr;
+        return weapon && weapon->hasWeapon() ? weapon->weapon().reloadTimeSec : 0;
+    }
+
     /// A player who is fighting or working has not read a new text yet. Presses only count after a pause that is longer
     /// than usual. Then the player can answer at any speed.
     void Answer() {
-        constexpr float NoticedS = 0.3f, PauseS = 0.5f, LongestS = 1.3f, Uneven = 1.5f, NextWordsS = 1;
+        constexpr float NoticedS = 0.3f, PauseS = 0.5f, Uneven = 1.5f, NextWordsS = 1;
         auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
         bool isPressed = isAny([this](auto key) { return GetInput().WasPressed(key); });
         float paused = Now() - pressedUntil_;
-        float longer = paused < LongestS ? std::clamp(paused * Uneven, PauseS, LongestS) : PauseS;
+        float longest = std::max(1.3f, ReloadS() + NoticedS);
+        float longer = paused < longest ? std::clamp(paused * Uneven, PauseS, longest) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
             if (std::exchange(isAsked_, false)) Up(Walking); // the text had stopped the player, who now walks on
@@ -399,10 +412,25 @@ private:
     void LookAround() {
         constexpr float EveryS = 0.3f;
         lookAgainAt_ = Now() + EveryS;
+        if (std::string letters = Letters(); std::exchange(letters_, letters) != letters) ForgetCaps();
         uint64_t elements = GetEngine().canvases.Elements().number;
         if (std::exchange(labelled_, elements) != elements && cap) LabelButtons();
         for (Cap& known : caps_)
             known.isTrue = known.button && !IsShut(*known.button) && (!known.key || IsWithin(*known.key));
+    }
+    /// What is written on the keys. It changes when the player takes another keyboard.
+    std::string Letters() const {
+        std::string letters;
+        for (EKey key : {forward, left, back, right}) letters += CapOf(key);
+        for (const DeskKey& key : keys) letters += CapOf(key.key);
+        return letters;
+    }
+    void ForgetCaps() {
+        for (const Cap& known : caps_)
+            if (known.label) known.label->Destroy();
+        caps_.clear();
+        words_.clear();
+        labelled_ = 0;
     }
     void ReadWords() {
         for (const std::string& button : answers.touches) words_.emplace(button, Words{CapOf(answers.keys.front())});
@@ -475,6 +503,8 @@ private:
     std::string deed_; // the action that the player has begun with the key
     std::vector<Cap> caps_;
     std::map<std::string_view, Words> words_;
+    std::string letters_;         // that the caps show
+    GameContext* game_ = nullptr; // none in the menu
 };
 REGISTER_COMPONENT(DeskControls)
 

@@ -1,6 +1,7 @@
 #include "ui/hud/stick.h"
 
 #include "engine/container/named_services.h"
+#include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/input.h"
 
@@ -22,6 +23,7 @@ void StickHandler::OnPointerDown(PointerEvent& event) {
     if (!onTouch_ || !local) return;
     touchPoint_ = *local;
     Place({local->x, local->y, 0}, {});
+    onTouch_({});
 }
 
 void StickHandler::OnDrag(PointerEvent& event) {
@@ -71,16 +73,19 @@ void StickView::SetStickHandler(std::unique_ptr<IStickHandler> handler) {
 
 void StickView::OnPointerDown(PointerEvent& event) {
     event.dragsAtOnce = true;
-    if (finger_) return;
+    if (hasMoved_) return;
     finger_ = event.finger;
     stickHandler_->OnPointerDown(event);
 }
 void StickView::OnDrag(PointerEvent& event) {
-    if (finger_ == event.finger) stickHandler_->OnDrag(event);
+    if (finger_ != event.finger) return;
+    hasMoved_ |= Distance(event.position, event.pressPosition) >= GetEngine().pointers.DragThreshold();
+    stickHandler_->OnDrag(event);
 }
 void StickView::OnPointerUp(PointerEvent& event) {
     if (finger_ != event.finger) return;
     finger_.reset();
+    hasMoved_ = false;
     stickHandler_->OnPointerUp(event);
 }
 

@@ -93,8 +93,8 @@ private:
     std::unique_ptr<IStickHandler> handler_;
 };
 
-/// Belongs on the area that a finger can touch. The first finger controls the stick until it lifts, and others are
-/// ignored.
+/// Belongs on the area that fingers can touch. A finger that moves the stick keeps it until it lifts. One that only
+/// rests there, such as a palm, gives way to the next.
 class StickView final : public Widget, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
     void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()> onJump);
@@ -120,6 +120,7 @@ private:
     std::function<bool()> onJump_;
     std::unique_ptr<IStickHandler> stickHandler_;
     std::optional<int> finger_;
+    bool hasMoved_ = false; // the finger
     Vector3 defaultStickPosition_;
 };
 
