@@ -154,13 +154,15 @@ protected:
                player->itemInHands().ItemUid == item.uid();
     }
     void Execute(std::span<ContainerItemEntity* const> items) override {
-        constexpr float Low = 0.2f;
         for (const ContainerItemEntity* item : items) {
-            float left = item->durability(), low = std::floor(item->maxDurability() * Low);
-            if (left != low && left > 0) continue; // durability falls in steps of one
-            bus_.Fire(SignalInfoMessage{
-                Format(left > 0 ? "{0}: nearly worn out. Repair it in your inventory" : "{0}: worn out",
-                       texts_.GetLocalization(item->objectType()).title)});
+            float left = item->durability(), most = item->maxDurability();
+            auto isAt = [&](float share) { return left == std::floor(most * share); }; // it falls in steps of one
+            const char* message = left <= 0       ? "{0}: worn out"
+                                  : isAt(0.1f)    ? "{0}: nearly worn out. Repair it in your inventory"
+                                  : isAt(1 / 3.f) ? "{0}: wearing out. Repair it in your inventory"
+                                                  : nullptr;
+            if (message)
+                bus_.Fire(SignalInfoMessage{Format(message, texts_.GetLocalization(item->objectType()).title)});
         }
     }
 

@@ -20,6 +20,7 @@
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/match_play.h"
+#include "ui/hud/interact_view.h"
 #include "world/fx_view.h"
 #include "world/game_extensions.h"
 
@@ -203,11 +204,16 @@ TEST_F(WeaponsTest, AWornOutGunIsReplacedByTheNextWeapon) {
     auto& world = Contexts::sharedInstance();
     SceneServices().Resolve<IContainerService>().AddItem(BaseballBat, 1, 1, world.container().inventoryEntity()->uid());
     ContainerItemEntity& gun = *world.containerItem().GetEntityWithUid(Player().itemInHands().ItemUid);
-    gun.ReplaceDurability(gun.maxDurability() / 5 + 1);
-    Attack(12);
-    Pause(1);
+    gun.ReplaceDurability(gun.maxDurability() / 3 + 1);
+    Uid uid = gun.uid();
+    Vector2 trigger = Reach(AssertUiViewActive<AInteractView>().attackLinkableButton->ButtonInteract->GetObject());
+    for (int without = 0; without < 60; without += !world.containerItem().GetEntityWithUid(uid)) {
+        for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) Game().engine.input.Touch(0, phase, trigger);
+        Frame();
+    }
     EXPECT_EQ(told,
-              (std::vector<std::string>{"Makarov: nearly worn out. Repair it in your inventory", "Makarov: worn out"}));
+              (std::vector<std::string>{"Makarov: wearing out. Repair it in your inventory",
+                                        "Makarov: nearly worn out. Repair it in your inventory", "Makarov: worn out"}));
     EXPECT_EQ(GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->objectType(), BaseballBat);
 }
 
