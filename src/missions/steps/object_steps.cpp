@@ -47,11 +47,13 @@ public:
     DERIVED_FIELDS(ATakerStepNode, QuestStepNode, (taker, Required()))
 
 protected:
-    /// `holds` must be true when the player presses.
+    /// `holds` must be true when the player presses. `meanwhile` is called in each frame.
     void UntilUsed(TreeBuilder& tree, QuestEntity& quest, GameContext& game, Scenes& scenes,
-                   ILinkedEntityRepository& linkedEntities, std::function<bool()> holds) {
+                   ILinkedEntityRepository& linkedEntities, std::function<bool()> holds,
+                   std::function<void()> meanwhile = nullptr) {
         tree.Until("Use " + taker, [this, &quest, &game, &scenes, &linkedEntities, holds = std::move(holds),
-                                    view = Ref<TakerView>()]() mutable {
+                                    meanwhile = std::move(meanwhile), view = Ref<TakerView>()]() mutable {
+            if (meanwhile) meanwhile();
             if (!view) view = FindNamed<TakerView>(scenes, taker);
             if (!view) return false;
             if (!view->LinkedEntity()) Offer(*view, quest, game, linkedEntities);
@@ -90,7 +92,8 @@ public:
 };
 REGISTER_QUEST_NODE(UseTakerStepNode)
 
-/// The player hands the items over. Items in the backpack count too.
+/// The player hands the items over. Items in the backpack count too. The places that give them are marked only while
+/// some are missing.
 class BringItemsStepNode final : public ATakerStepNode {
 public:
     EObjectType objectType{};
@@ -99,17 +102,33 @@ public:
     std::vector<ItemVo> ToBring() const override { return {{objectType, amount}}; }
 
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, IContainerService& containers,
-                  Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus) {
-        UntilUsed(tree, quest, game, scenes, linkedEntities, [this, &containers, &texts, &bus] {
+                  Scenes& scenes, ILinkedEntityRepository& linkedEntities, IObjectLocalizer& texts, SignalBus& bus,
+                  Container& container) {
+        auto hasEnough = [this, &containers, &texts, &bus] {
             int carried = containers.GetCurrentPlayerCountByType(objectType);
             if (carried < amount)
                 bus.Fire(SignalInfoMessage{
                     Format("{0}: you have {1} of {2}", texts.GetLocalization(objectType).title, carried, amount)});
             return carried >= amount;
-        });
+        };
+        UntilUsed(tree, quest, game, scenes, linkedEntities, hasEnough,
+                  [this, &quest, &containers, &container] { MarkSources(quest, containers, container); });
         tree.Once("Leave them there", [this, &containers] {
             containers.RemoveItemsFromPlayer({{objectType, amount}}, ItemFromContainerSource::Use);
         });
+    }
+
+private:
+    void MarkSources(const QuestEntity& quest, IContainerService& containers, Container& container) const {
+        auto* marker = GetProperty<MarkerProperty>();
+        auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
+        if (!marker || !collector) return;
+        bool isNeeded = containers.GetCurrentPlayerCountByType(objectType) < amount;
+        for (GameEntity* source : collector->GetAllEntities(container)) {
+            bool isMarked = source->hasMarked() && source->marked().Info.QuestUid == quest.uid();
+            if (isNeeded && !isMarked) source->ReplaceMarked(marker->InfoFor(quest));
+            else if (!isNeeded && isMarked) source->RemoveMarked();
+        }
     }
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
