@@ -1,6 +1,7 @@
 // Crafts for which the player pays the missing ingredients.
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
+#include "engine/audio/sound_player.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/signals/windows.h"
 #include "items/container_actions.h"
@@ -134,6 +135,7 @@ protected:
         return crafts_.FrictionlessCraft(request.CraftItemType, sourceType, request.CoinsPrice);
     }
     void Crafted(const FrictionlessCraftRequest& request, const CraftResponse&, int extra) override {
+        if (audio_) audio_->PlayFx("Ready");
         crafts_.TakeItem();
         if (request.ExecuteAction) request.ExecuteAction();
         if (extra > 0)
@@ -145,6 +147,7 @@ private:
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
     IBlueprintCraftService& crafts_ = Need();
+    IVzAudio* audio_ = Need();
 };
 REGISTER_GAME_SYSTEM(BlueprintCompleteFrictionlessCraftSystem)
 

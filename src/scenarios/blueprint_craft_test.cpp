@@ -107,9 +107,13 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForCoi
     SetPlayerCoins(1000);
     StartCraft();
     Picture("frictionless_craft");
+    int rings = 0;
+    auto ears =
+        Game().engine.audio.OnPlay([&](auto&, const AudioClip& clip, float) { rings += clip.name == "Fx/Ready"; });
     Press(ForCoins);
     AssertUiViewInactive<FrictionlessCraftView>();
     EXPECT_LT(Coins(), 1000);
+    EXPECT_EQ(rings, 1) << "it is ready";
     Picture("blueprints");
     ExpectCraftedItem(0);
 }

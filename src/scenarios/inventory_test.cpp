@@ -126,6 +126,8 @@ TEST_F(UseItemFromInventoryPlayableTest, ItemsWithoutEffectAreNotUsedUp) {
     LoadAndOpenInventory();
     AttributeEntity& player = *Contexts::sharedInstance().attribute().playerEntity();
     GiveItem(EObjectType::Bandages, 2);
+    GiveItem(EObjectType::LifeGivingTincture, 2);
+    GiveItem(EObjectType::Painkillers, 2);
     Pause(0.5f);
     auto left = [&](EObjectType type) {
         return SceneServices().Resolve<IContainerService>().GetCurrentPlayerCountByType(type);
@@ -159,6 +161,12 @@ TEST_F(UseItemFromInventoryPlayableTest, ItemsWithoutEffectAreNotUsedUp) {
         Press("[InventoryView] Button - Use");
         EXPECT_EQ(left(c.type), c.count - 1) << c.says;
         EXPECT_EQ(std::exchange(heard, ""), c.sound);
+    }
+    for (EObjectType swallowed : {EObjectType::LifeGivingTincture, EObjectType::Painkillers}) {
+        player.ReplaceActiveMaxHealth(50);
+        PressInventoryItem(swallowed);
+        Press("[InventoryView] Button - Use");
+        EXPECT_EQ(std::exchange(heard, ""), "Fx/Drink") << NameOf(swallowed);
     }
 }
 
