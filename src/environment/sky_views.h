@@ -21,14 +21,15 @@ private:
     Vector3 lean_; // degrees
 };
 
-/// A fixed sun, for a scene in which no time passes.
-class StandingSun final : public Component {
+/// A fixed sun, sky and mist, for a scene in which no time passes.
+class StandingSun final : public Component, public IFrameHook {
 public:
-    float height = 20, turn = 0; // degrees: height above the horizon, and the direction of the light
-    DERIVED_FIELDS(StandingSun, Component, height, turn)
+    float height = 20, turn = 0;     // degrees: height above the horizon, and the direction of the light
+    float clouds = 0, cloudTurn = 0; // the part of the sky that they cover; degrees
+    float mist = 0;                  // strength
+    DERIVED_FIELDS(StandingSun, Component, height, turn, clouds, cloudTurn, mist)
 
-protected:
-    void OnEnabled() override;
+    void Frame() override;
 };
 
 /// Changes the weather slowly: clouds gather, dim the sun, and then the rain grows. It ends in the same way.

@@ -39,7 +39,7 @@ void SetLight(const gl::Program& program, const Sight& sight) {
     program.Set("below", l.below);
     program.Set("sunColor", l.sunColor);
     program.Set("toSun", l.toSun);
-    program.Set("sunSize", l.sunSize);
+    program.Set("sunGlow", l.sunGlow);
 
     program.Set("toLight", l.toLight);
     program.Set("sun", l.sun);

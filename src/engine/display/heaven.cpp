@@ -26,7 +26,7 @@ std::vector<Picture::Particle> LightsInTheSky(const Picture& picture) {
     }
     if (picture.sky.sunSize > 0) {
         Vector3 sun = -picture.sun.direction.Normalized();
-        add(sun, 0.045f * picture.sky.sunSize, picture.sun.color);
+        add(sun, 0.045f * picture.sky.sunSize, Lerp(picture.sun.color, {1, 1, 1}, 0.5f));
         if (sun.y < 0)
             add({sun.x, -sun.y, sun.z}, 0.03f * picture.sky.sunSize, Color{0.8f, 0.86f, 0.95f, Clamp01(-sun.y * 8)});
     }
@@ -37,19 +37,21 @@ std::vector<Picture::Instance> CloudsInTheSky(const Picture& picture) {
     std::vector<Picture::Instance> clouds;
     float far = picture.view.farDistance * 0.85f;
     Dice dice{5};
-    Color hour = Lerp(picture.sky.horizon, {1, 1, 1}, 0.1f);
+    // The sun lights the clouds by day and for a while after sunset.
+    float day = Clamp01(InverseLerp(0.15f, -0.05f, picture.sun.direction.Normalized().y)) * (1 - picture.sky.overcast);
+    Color hour = Lerp(Lerp(picture.sky.horizon, {1, 1, 1}, 0.1f), picture.sun.color, 0.6f * day);
     auto tinted = [&](const Color& color) { return Color{hour.r * color.r, hour.g * color.g, hour.b * color.b}; };
     Quaternion wind = Quaternion::Euler(0, picture.sky.cloudTurn, 0);
-    for (int i = 0; i < static_cast<int>(picture.sky.clouds * 24 + 0.5f); i++) {
+    for (int i = 0; i < static_cast<int>(picture.sky.clouds * 32 + 0.5f); i++) {
         float x = (dice() * 2 - 1) * far, z = (dice() * 2 - 1) * far;
-        float height = far * (0.22f + 0.1f * dice()), size = far * (0.03f + 0.035f * dice()), turn = dice() * 360;
-        if (x * x + z * z > far * far * 0.85f) continue;
+        float height = far * (0.2f + 0.12f * dice()), size = far * (0.04f + 0.045f * dice()), turn = dice() * 360;
+        float away = (x * x + z * z) / (far * far);
+        if (away < 0.25f || away > 0.85f) continue; // no clouds overhead, where their simple shape shows
         Vector3 at = picture.view.position + wind * Vector3{x, height, z};
         Quaternion rotation = wind * Quaternion::Euler(0, turn, 0);
         clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}),
-                          tinted(picture.sky.cloudLight), "", 0.75f, 0, false});
-        at.y -= size * 0.16f;
-        clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size * 0.97f, size * 0.6f, size * 0.97f}),
+                          tinted(picture.sky.cloudLight), "", 0.6f, 0, false});
+        clouds.push_back({"cloudBelow", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}),
                           tinted(picture.sky.cloudShadow), "", 0.75f, 0, false});
     }
     return clouds;

@@ -51,6 +51,51 @@ Mesh Box() {
     return mesh;
 }
 
+/// Moves all corners at the same place in the same way, so that faces stay joined.
+Vector3 Shaken(const Vector3& p, float by) {
+    auto noise = [&](uint32_t salt) {
+        uint32_t hash = salt;
+        for (float v : {p.x, p.y, p.z}) {
+            hash = (hash ^ static_cast<uint32_t>(static_cast<int32_t>(std::lround(v * 1000)))) * 0x9E3779B1u;
+            hash ^= hash >> 15;
+        }
+        return (hash & 0xFFFF) / 32767.5f - 1;
+    };
+    return p + Vector3{noise(1), noise(2), noise(3)} * by;
+}
+
+/// A lying plane of lighter and darker facets, with `fields` facets along each side.
+Mesh Ground(int fields) {
+    Mesh mesh;
+    float field = 1.f / static_cast<float>(fields);
+    auto corner = [&](int x, int z) {
+        Vector3 at{static_cast<float>(x) * field - 0.5f, 0, static_cast<float>(z) * field - 0.5f};
+        Vector3 shaken = Shaken(at, 0.3f * field);
+        return Vector3{x % fields ? shaken.x : at.x, 0, z % fields ? shaken.z : at.z};
+    };
+    auto add = [&](const Vector3& a, const Vector3& b, const Vector3& c) {
+        Vector3 middle = (a + b + c) / 3;
+        float patch = std::sin(middle.x * 17 + 2 * std::sin(middle.z * 9)) * std::cos(middle.z * 15 - middle.x * 6);
+        float part = Clamp01(0.5f + 0.4f * patch + 0.2f * (Shaken(middle, 1).x - middle.x));
+        mesh.Add(a, b, c, Lerp(Color{0.87f, 0.91f, 0.89f}, Color{1, 1, 0.95f}, part));
+    };
+    for (int x = 0; x < fields; x++)
+        for (int z = 0; z < fields; z++) {
+            Vector3 a = corner(x, z), b = corner(x, z + 1), c = corner(x + 1, z + 1), d = corner(x + 1, z);
+            if ((x + z) % 2) add(a, b, c), add(a, c, d);
+            else add(a, b, d), add(b, c, d);
+        }
+    return mesh;
+}
+
+/// A box with `Ground` on top.
+Mesh Land() {
+    Mesh mesh = Box();
+    mesh.faces.erase(mesh.faces.begin() + 8, mesh.faces.begin() + 10);
+    mesh.Add(Ground(15), Matrix34::Trs({0, 0.5f, 0}, {}, Vector3::One()));
+    return mesh;
+}
+
 /// A body of rings, one above the other, each with a height and a radius. A radius of 0 closes it to a point.
 Mesh Turned(std::span<const Vector2> rings, int sides) {
     Mesh mesh;
@@ -112,6 +157,8 @@ std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     constexpr float h = 0.5f;
     Mesh mesh;
     if (shape == "box") return Box();
+    if (shape == "ground") return Ground(sides);
+    if (shape == "land") return Land();
     if (shape == "ball") return Ball();
     if (shape == "capsule") return Capsule(sides);
     if (shape == "cylinder") return Turned(cylinder, sides);
@@ -121,19 +168,6 @@ std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     else if (shape == "plane") mesh.AddQuad({-h, 0, -h}, {-h, 0, h}, {h, 0, h}, {h, 0, -h});
     else return {};
     return mesh;
-}
-
-/// Moves all corners at the same place in the same way, so that faces stay joined.
-Vector3 Shaken(const Vector3& p, float by) {
-    auto noise = [&](uint32_t salt) {
-        uint32_t hash = salt;
-        for (float v : {p.x, p.y, p.z}) {
-            hash = (hash ^ static_cast<uint32_t>(static_cast<int32_t>(std::lround(v * 1000)))) * 0x9E3779B1u;
-            hash ^= hash >> 15;
-        }
-        return (hash & 0xFFFF) / 32767.5f - 1;
-    };
-    return p + Vector3{noise(1), noise(2), noise(3)} * by;
 }
 
 Bounds BoxOf(std::span<const Mesh::Face> faces) {
@@ -147,7 +181,7 @@ Bounds BoxOf(std::span<const Mesh::Face> faces) {
 } // namespace
 
 Meshes::Meshes(Resources& resources, const Palette& palette) {
-    for (const char* shape : {"box", "ball", "capsule", "cylinder", "cone", "wedge", "quad", "plane"})
+    for (const char* shape : {"box", "ground", "land", "ball", "capsule", "cylinder", "cone", "wedge", "quad", "plane"})
         Add(shape, *BuiltIn(shape, 10));
 
     ReadNamed(resources, "meshes", palette, [this](const std::string& name, const Json& json, JsonReader& reader) {

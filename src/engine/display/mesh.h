@@ -32,8 +32,8 @@ Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
 /// One piece of a mesh in `data/meshes/`.
 struct MeshPart {
     /// The name of another mesh of these files, or a basic shape. "box", "ball", "cylinder", "cone", "wedge" (a roof
-    /// along z), "quad" (upright, seen from the front) and "plane" (lying) fit into a cube of 1 m around their middle;
-    /// "capsule" is 2 m high.
+    /// along z), "quad" (upright, seen from the front), "plane" (lying), "ground" (a plane of facets) and "land" (a box
+    /// with such a top) fit into a cube of 1 m around their middle; "capsule" is 2 m high.
     std::string shape;
     std::vector<Vector3> triangles; // instead of a shape: three corners each
     Vector3 at;

@@ -40,7 +40,12 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
         float window = smoothstep(0.56, 0.8, way.y + 0.09 * ripple);
         seen = mix(waterColor * (1.3 + 0.3 * ripple), seen * 0.8 + waterColor * 0.5, window * 0.75);
     }
-    return mix(waterColor * (0.8 + 0.4 * way.y), seen, exp(-murk * before));
+    vec3 hidden = waterColor * (0.8 + 0.4 * way.y);
+    if (eye.y > waterLevel) { // far away, the water mirrors the sky
+        float grazing = (1.0 + way.y) * (1.0 + way.y);
+        hidden = mix(hidden, fogColor, 0.6 * grazing * grazing);
+    }
+    return mix(hidden, seen, exp(-murk * before));
 }
 )";
 
@@ -53,6 +58,7 @@ uniform float shadowGrain; // metres for each point of the shadow map
 // The colour of a face in the shadow.
 vec3 InShadow(vec3 own, vec3 facing, float glow, float blink) {
     vec3 around = mix(equatorLight, facing.y > 0.0 ? skyLight : groundLight, abs(facing.y));
+    around *= 1.0 + 0.2 * facing.x; // otherwise two shaded walls that meet would look like one
     return own * mix(around, vec3(1.0), glow) + blink * (own * 0.26 + vec3(0.016, 0.013, 0.008));
 }
 // The light that the sun adds. A face that it only grazes gets none, because its shadows would flicker.
@@ -269,7 +275,7 @@ constexpr int SkyCorners = 12 * 16 * 6;
 constexpr const char* SkyVertex = R"(
 uniform vec3 forward, side, top; // from the eye to the middle of the screen, and from there to its edges
 uniform vec3 zenith, horizon, below, sunColor, toSun;
-uniform float sunSize;
+uniform float sunGlow;
 out vec3 seen, ray;
 
 void main() {
@@ -282,10 +288,10 @@ void main() {
     ray = forward + side * corner.x + top * corner.y;
     vec3 way = normalize(ray);
     seen = way.y > 0.0 ? mix(horizon, zenith, sqrt(way.y)) : mix(horizon, below, min(-way.y * 6.0, 1.0));
-    float near = max(dot(way, toSun), 0.0);
-    seen += sunColor * (0.12 * pow(near, 4.0) + 0.3 * pow(near, 40.0)) * min(sunSize, 1.0);
     vec4 fog = Fog(way, far);
-    seen = sqrt(mix(seen, fog.rgb, fog.a));
+    seen = mix(seen, fog.rgb, fog.a);
+    float near = max(dot(way, toSun), 0.0); // the sun's glow shines through the mist
+    seen = sqrt(mix(seen, sunColor, min((0.12 * pow(near, 4.0) + 0.3 * pow(near, 40.0)) * sunGlow, 1.0)));
 }
 )";
 

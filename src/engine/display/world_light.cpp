@@ -22,9 +22,10 @@ WorldLight::WorldLight(const Picture& picture, const Water& water) {
     zenith = Light(picture.sky.zenith);
     horizon = Light(picture.sky.horizon);
     below = Light(picture.sky.ground);
-    sunColor = Light(picture.sun.color);
+    sunColor = Light(picture.sun.color, 1.2f);
     toSun = -picture.sun.direction.Normalized();
-    sunSize = picture.sky.sunSize;
+    constexpr float Low = 0.3f; // below this height the sun colours half of the sky
+    sunGlow = std::min(picture.sky.sunSize, 1.f) * (1 + 2.5f * Clamp01(1 - std::abs(toSun.y) / Low));
 
     bool isMoon = toSun.y < 0;
     toLight = {toSun.x, std::abs(toSun.y), toSun.z};

@@ -29,7 +29,7 @@ struct WorldLight {
 
     // The sky.
     Vector3 zenith, horizon, below, sunColor, toSun;
-    float sunSize = 0;
+    float sunGlow = 0; // glow in the sky around the sun
 
     // The light that reaches a face.
     Vector3 toLight, sun, skyLight, equatorLight, groundLight;

@@ -45,6 +45,10 @@ inline Vectors ThroughWater(const WorldLight& l, Vectors seen, const Vectors& wa
         }
     }
     Vectors hidden = All(l.waterColor) * (0.8f + 0.4f * way.y);
+    if (l.eye.y > l.waterLevel) { // far away, the water mirrors the sky
+        Floats grazing = (1.f + way.y) * (1.f + way.y);
+        hidden = Mix(hidden, All(l.fogColor), 0.6f * grazing * grazing);
+    }
     return Pick(before > 0.f, Mix(hidden, seen, Power(-l.murk * before)), seen);
 }
 
@@ -63,10 +67,10 @@ inline Vectors Sky(const WorldLight& l, const Vectors& ray) {
     Vectors way = ray * (1.f / Sqrt(ray.Dot(ray)));
     Vectors seen = Pick(way.y > 0.f, Mix(All(l.horizon), All(l.zenith), Sqrt(Max(way.y, 0))),
                         Mix(All(l.horizon), All(l.below), Min(way.y * -6.f, 1)));
-    Floats near = Max(way.Dot(l.toSun), 0), near2 = near * near, near4 = near2 * near2, near8 = near4 * near4,
-           near16 = near8 * near8;
-    seen = seen + All(l.sunColor * std::min(l.sunSize, 1.f)) * (0.12f * near4 + 0.3f * near16 * near16 * near8);
     seen = Fog(l, way, All(l.far)).Before(seen);
+    Floats near = Max(way.Dot(l.toSun), 0), near2 = near * near, near4 = near2 * near2, near8 = near4 * near4,
+           near16 = near8 * near8; // the sun's glow shines through the mist
+    seen = Mix(seen, All(l.sunColor), Min((0.12f * near4 + 0.3f * near16 * near16 * near8) * l.sunGlow, 1));
     return l.murk > 0 ? ThroughWater(l, seen, way, All(l.far)) : seen;
 }
 
@@ -92,6 +96,7 @@ struct Surface {
 inline Vectors InShadow(const WorldLight& l, const Surface& s) {
     Vectors sky = Pick(s.facing.y > 0.f, All(l.skyLight), All(l.groundLight));
     Vectors around = Mix(All(l.equatorLight), sky, Abs(s.facing.y));
+    around = around * (1.f + 0.2f * s.facing.x); // otherwise two shaded walls that meet would look like one
     return s.own * Mix(around, All(Vector3::One()), s.glow) +
            (s.own * All(0.26f) + All(Vector3{0.016f, 0.013f, 0.008f})) * s.blink;
 }
