@@ -1,4 +1,4 @@
-// Ads load behind a window that covers the game. If one fails, the player is told.
+// Ads load behind a window that covers the game. If an ad fails that the player has asked for, a message says so.
 
 #include "scenarios/harness/match_play.h"
 

@@ -82,7 +82,7 @@ protected:
     }
     std::filesystem::path DataFolder() override { return home_->Path(); }
 
-    /// Plays the plan, or as many random actions as fit into a short life.
+    /// Plays the plan, or `Deeds` random actions.
     const Life& Live(uint32_t seed, const std::vector<Deed>& plan = {}) {
         life_ = Life();
         life_.seed = seed;
@@ -351,7 +351,7 @@ private:
         default: return Pause(static_cast<float>(choice % 4));
         }
     }
-    /// Mostly short. After 30 s, everything that had begun before is over.
+    /// Returns for how many seconds to wait. After 30 s, everything that had begun before is over.
     static float Patience(int choice) { return choice % 4 ? static_cast<float>(choice % 7) : 30; }
     void Die(int choice) {
         Purse().ReplaceHealth(0);
@@ -496,7 +496,7 @@ private:
         for (int tries = 0;; tries++) {
             bool isDown = Player().isPlayerKnocked(), isDead = Player().isPlayerDead();
             bool isSearching =
-                GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() > 0; // opens a container at its end
+                GameWorld().GetGroup(GameMatcher::BeingInspected()).Count() > 0; // ends with an open container
             if (!isDown && !isDead && !isSearching && Open().empty()) {
                 Pause(0.2f); // a box that has just been searched opens
                 if (Open().empty()) break;
@@ -517,7 +517,7 @@ private:
         PressIfHeCan("[InteractView] Button - EndEditPlacement"); // an object was about to be moved
         TravelEntity* traveler = Contexts::sharedInstance().travel().travelerEntity();
         if (!traveler || !traveler->isTraveling()) return;
-        WaitWhile([&] { return traveler->isTraveling(); }, 60, "the trip during which the player died");
+        WaitWhile([&] { return traveler->isTraveling(); }, 60, "on a trip");
         Settle();
     }
     SceneObject& Control(const char* name) {
@@ -596,7 +596,7 @@ private:
             PressIfHeCan(button, 2);
         if (attacks.IsEmpty()) Fail(Format("The player cannot strike with {0}", weapon->objectType()));
     }
-    /// Uses the nearest object that is offered. It must do what its button says.
+    /// Uses the nearest object that is offered. It must react.
     void UsesWhatIsThere() {
         Step step(*this, "UsesWhatIsThere");
         auto all = GameWorld()
@@ -661,7 +661,7 @@ private:
         }
         return amounts;
     }
-    /// Dies, travels, and comes back on another day and from the menu. All items must still be there.
+    /// Dies, travels, restarts the game and visits the menu. All items must still be there.
     void Return() {
         Settle();
         if (!Here() || !InScenes().FindObject("[InteractView] - ButtonDiary")) return Check();

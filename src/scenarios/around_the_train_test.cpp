@@ -40,7 +40,7 @@ protected:
                             enemy.ReplaceAiKeepTargetTimer(5); // so that it does not give up on the way
                         return HasStruck();
                     },
-                    40, Format("a blow with the player {0}, from {1}°", name, turn));
+                    40, Format("a blow by an enemy from {1}°, with the player {0}", name, turn));
                 DestroyZombies(0.1f);
             }
     }

@@ -113,7 +113,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_NoResources_FrictionlessForCoi
     Press(ForCoins);
     AssertUiViewInactive<FrictionlessCraftView>();
     EXPECT_LT(Coins(), 1000);
-    EXPECT_EQ(rings, 1) << "it is ready";
+    EXPECT_EQ(rings, 1) << "the sound of a finished item is not played once";
     Picture("blueprints");
     ExpectCraftedItem(0);
 }

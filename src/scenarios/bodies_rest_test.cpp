@@ -28,7 +28,7 @@ protected:
         return Format("{0} {1} {2} {3} {4}", body.health(), body.activeMaxHealth(), body.hunger(), body.thirst(),
                       body.oxygen());
     }
-    /// Puts a healthy player on open ground with that weapon, looking at a point so far ahead.
+    /// Heals the player, adds the weapon to their equipment, and looks at a point that many metres ahead.
     void StandWith(EObjectType weapon, float metres) {
         Body().ReplaceActiveMaxHealth(100);
         Body().ReplaceHealth(100);
@@ -144,7 +144,7 @@ TEST_F(BodiesRestScenario, AGrenadeLandsInTheSamePlaceAfterAPause) {
     EXPECT_LT(Distance(bursts[0], bursts[1]), 0.1f);
 }
 
-/// The player leaves while it is still in the air. The map is open during the trip.
+/// The player leaves while the grenade is still in the air. The map is open during the trip.
 TEST_F(BodiesRestScenario, AGrenadeDoesNotTravelWithThePlayer) {
     GoOn();
     Body().ReplaceTrainFuel(30);

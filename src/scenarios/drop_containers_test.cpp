@@ -421,7 +421,7 @@ TEST_F(LocationContainersGenerationPlayableTest, Simple_Containers_Have_Expected
 
 // --- after a restart ---
 
-/// Continues a saved game. `Load` would always begin a new one.
+/// Continues a saved game. `Load` would read only the location from the save, and begin with a new player.
 class ReloadGamePersistencePlayableTests : public DropContainerPlayableTest {
     void SubstituteResources() override {
         DropContainerPlayableTest::SubstituteResources();

@@ -72,7 +72,7 @@ protected:
     static GameEntity& Enemy(const Vector3& position) {
         return GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, position);
     }
-    /// The distance at which enemies hear the player.
+    /// Returns the distance at which enemies hear the player.
     float PassiveRadius() {
         GameEntity& reference = Enemy({500, 500, 500});
         Pause(0.5f);
@@ -133,7 +133,7 @@ TEST_F(AiPlayableTest, EnemiesFromBehindAreHeardBeforeTheyStrike) {
     for (EEnemyType kind : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_fast, EEnemyType::T1_Zombe_crawler})
         for (float distance : {2.f, 10.f}) {
             GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), kind, InFront(-distance));
-            std::optional<float> heard; // seconds since then
+            std::optional<float> heard; // seconds since the enemy was heard
             auto listening =
                 Game().engine.audio.OnPlay([&](const AudioSource& source, const AudioClip& clip, float volume) {
                     if (heard || !clip.name.starts_with("Zombie/Aggression")) return;
@@ -347,7 +347,7 @@ TEST_F(AiPlayableTest, TheHitMarkTurnsWithTheView) {
     EXPECT_NEAR(angle(), 270, 1) << "the mark has not turned with the view";
 }
 
-/// Otherwise the player could shoot it at leisure.
+/// Otherwise the player could shoot them from a safe distance.
 TEST_F(AiPlayableTest, EnemiesHitFromAfarComeToThePlayer) {
     Load("TestLocation");
     for (EEnemyType type : {EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_hulk}) {
@@ -396,7 +396,6 @@ TEST_F(AiPlayableTest, BurstsOfFireDoNotStopAHulk) {
     EXPECT_TRUE(IsLarge(*enemy.navMeshAgent()) && !IsLarge(*ordinary.navMeshAgent()));
 }
 
-/// Otherwise they would stand still, and the player could beat them.
 TEST_F(AiPlayableTest, ARewardWaitsUntilTheFightIsOver) {
     Load("TestLocation");
     GameEntity& enemy = Enemy(InFront(4));
@@ -512,7 +511,7 @@ TEST_F(AiPlayableTest, EnemiesStrikeFromArmsLength) {
     }
 }
 
-/// The harvested object no longer blocks the way between them.
+/// The harvested object no longer blocks the way between the enemy and the player.
 TEST_F(AiPlayableTest, EnemiesStrikeAcrossAHarvestedResource) {
     Load("Station");
     DestroyZombies();
@@ -535,7 +534,7 @@ TEST_F(AiPlayableTest, EnemiesStrikeAcrossAHarvestedResource) {
     EXPECT_GE(tried.size(), 2u);
 }
 
-/// No enemy can climb the rock, but its blow must reach as far as its rules assume.
+/// Enemies cannot climb the rock, but their blows must reach as high as their rules assume.
 TEST_F(AiPlayableTest, EnemiesHitAPlayerOnALowRock) {
     UseAggressiveEnemies();
     Load("TestLocation");

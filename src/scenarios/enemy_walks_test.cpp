@@ -48,7 +48,7 @@ protected:
         walk.agent->Destination(walk.to);
         walk.left = walk.agent->RemainingDistance() / walk.agent->speed * 2 + 10;
     }
-    /// Returns a random place. Half of them are where tiles of the navigation mesh meet.
+    /// Returns a random place. Half of them are on a grid that includes the borders between tiles of the mesh.
     Vector3 Somewhere() {
         Vector3 place{Number(-45.f, 45.f), Number(0.f, 5.f), Number(-45.f, 45.f)};
         if (Number(0, 1)) place = {std::round(place.x / 0.6f) * 0.6f, place.y, std::round(place.z / 0.6f) * 0.6f};

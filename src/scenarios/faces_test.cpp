@@ -27,7 +27,7 @@ protected:
         seen_ = TakePicture(engine, art_->palette, Daylight(engine.resources));
         for (size_t i = 0; i < seen_.instances.size(); i++) Add(i);
     }
-    /// Returns texts such as "brick and hallWalls at 14, 2, 9", one for each pair of meshes.
+    /// Returns texts such as "brick and hallWalls at …, towards …", one for each pair of meshes.
     std::set<std::string> InOneAnother() const {
         std::map<std::pair<std::string, std::string>, std::string> found;
         for (auto& [plane, facets] : planes_)

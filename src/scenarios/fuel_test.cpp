@@ -68,7 +68,7 @@ TEST_F(Fuel, TheStoryPaysTheFuelForItsTrips) {
     EXPECT_LT(fuel, LastLeg()) << "the story pays for more than its own trips";
 }
 
-/// Until that mission is over, the player can be at any stop up to the sheriff's shelter.
+/// Until the mission `ThursdayTrain` is over, the player can be at any stop up to the sheriff's shelter.
 TEST_F(Fuel, TheEndOfTheLineIsTooFarBeforeTheStoryLeadsThere) {
     auto missions = Tables::Load<IMissionGraphBase>(resources);
     int fuel = Tables::Load<IPlayerParametersBase>(resources)->Parameters().initialFuel;

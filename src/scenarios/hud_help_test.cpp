@@ -148,7 +148,7 @@ TEST_F(HudHelpScenario, TheHealthBarAdvisesThePlayer) {
         thing->isDestroyed(true);
     Pause(0.1f);
     body.ReplaceHealth(30);
-    EXPECT_EQ(reason(), "Drink something") << "without bandages the advice is to drink";
+    EXPECT_EQ(reason(), "Drink something") << "the player has no bandages to use";
     Uid bag = world.container().inventoryEntity()->uid();
     for (auto [remedy, told] :
          {std::pair(EObjectType::Medicine, "Use medicine"), {EObjectType::Bandages, "Use bandages"}}) {
@@ -368,7 +368,6 @@ TEST_F(HudHelpScenario, TheTargetsNameShowsWhileItIsInSight) {
     EXPECT_EQ(shown(), "");
 }
 
-/// Hunger and thirst go on hurting while the inventory is open.
 TEST_F(HudHelpScenario, WoundsAreVisibleBehindAWindow) {
     Load("TestLocation");
     OpenInventory();

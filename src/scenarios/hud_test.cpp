@@ -202,7 +202,7 @@ TEST_F(HudScenario, InputWhileAWindowOpensDoesNotReachIt) {
     StartMatch();
     Input& input = Game().engine.input;
     struct {
-        EKey opens, other; // goes down in the frame in which the first key is released
+        EKey opens, other; // `other` goes down in the frame in which `opens` is released
         const char* stays;
     } cases[] = {{EKey::Escape, EKey::I, "EquipmentView"},
                  {EKey::I, EKey::K, "BlueprintCraftStartView"},

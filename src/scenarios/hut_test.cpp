@@ -363,7 +363,8 @@ TEST_F(HutScenario, ARoofSnapsToItsWalls) {
     EXPECT_EQ(look(inside, {3, 1.4f, 0}), right) << "at the rest of the room";
     EXPECT_EQ(look({0, 0.1f, -4}, {0, 1.6f, 1.5f}), left) << "through the open side";
     EXPECT_EQ(look({0, 0.1f, 4}, {0, 1.6f, 1.5f}), left) << "from behind the wall";
-    EXPECT_EQ(look({0, 0.1f, -8}, {0, 1.6f, -5}), ToText(ConstructionPlace{0, 2, -6}) + "There is nothing to hold it up");
+    EXPECT_EQ(look({0, 0.1f, -8}, {0, 1.6f, -5}),
+              ToText(ConstructionPlace{0, 2, -6}) + "There is nothing to hold it up");
     Picture("roof_nowhere");
     for (auto& next : {left, right}) {
         EXPECT_EQ(look(inside, {0, 1.6f, 1.5f}), next);
@@ -925,7 +926,7 @@ TEST_F(AboardScenario, ARoomBuiltAboardTravelsAlong) {
     for (const ConstructionPlace& cell : {Floor, Left, Right, End, Door, Top}) EXPECT_TRUE(At(cell)) << ToText(cell);
 }
 
-/// The items in the chests belong to the player.
+/// The player gets the items from the chests that fall.
 TEST_F(AboardScenario, UnsupportedPiecesFallAfterARestart) {
     GoOn();
     DestroyZombies();

@@ -55,7 +55,7 @@ TEST_F(KeptThingsScenario, StayUnchangedInAChest) {
     gun.ReplaceDurability(20);
     Put(EObjectType::IncreasedDurability, 1, gun.uid());
     SceneServices().Resolve<IWeaponRecalculateService>().Recalculate(gun.uid());
-    Pause(0.5f); // until it has a container of its own
+    Pause(0.5f); // until the backpack has a container of its own
     Put(EObjectType::Nail, 10, backpack.uid());
     SavedThings owned = Owned(), left = Left();
 
@@ -79,7 +79,7 @@ TEST_F(KeptThingsScenario, StayUnchangedInAChest) {
     Close();
 }
 
-/// Items that the player has left in the box of a mission, or taken from it.
+/// The player leaves the items in the box of a mission, and takes them at the next visit.
 TEST_F(KeptThingsScenario, StayUnchangedInABoxThatIsFilledOnce) {
     GoOn();
     TravelTo(Station);

@@ -105,7 +105,7 @@ protected:
             EObjectType::Apple, 3, 50, Contexts::sharedInstance().container().inventoryEntity()->uid(), {});
         Step step(*this, activity.name);
         activity.begin();
-        if (!activity.goesOn()) Fail("The player does not do it");
+        if (!activity.goesOn()) Fail("The activity has not begun");
     }
 
     void ExpectFree() {

@@ -99,7 +99,8 @@ protected:
         Press("[QuestMonologueView] - ButtonContinue");
     }
     bool Speaks() { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }
-    /// Sets the mission aside in the diary and takes it up again. What was done `meanwhile` needs no marker afterwards.
+    /// Sets the mission aside in the diary and takes it up again. A step that `meanwhile` completes needs no marker
+    /// afterwards.
     void StopAndGoOn(EMissionId mission, const std::function<void()>& meanwhile = nullptr) {
         Step step(*this, "StopAndGoOn");
         for (bool runs : {false, true}) {
@@ -153,7 +154,8 @@ protected:
     void BeginAtBoard(const std::string& mission) {
         LoadAfterLocationBinding();
         GoTo(mission + "_Trigger");
-        EXPECT_EQ(Offered(), std::set{*ParseEnum<EMissionId>(mission)}) << "only this mission is offered nearby";
+        EXPECT_EQ(Offered(), std::set{*ParseEnum<EMissionId>(mission)})
+            << "another mission is offered nearby, or this one is not";
         Use(*InScenes().FindObject(mission + "_Trigger")->Get<AMissionTrigger>()->Params()->PointOfInterest(),
             mission + "_board");
         Picture(mission + "_board");
@@ -1392,7 +1394,7 @@ TEST_F(BearScenario, TheLastHunt) {
         },
         30, "Bear at his oak");
     Picture("bear_is_there");
-    int beforeTheSeat = 0; // Bear must not stay below the oak, where nobody could shoot him
+    int beforeTheSeat = 0; // Bear must not stay below the oak, where the player cannot shoot him
     for (int second = 0; second < 20; second++) {
         Pause(1);
         Vector3 way = bears()[0]->position() - Player().position();
@@ -1432,7 +1434,7 @@ TEST_F(BearScenario, TheLastHunt) {
     EXPECT_TRUE(InScenes().FindObject("10.3.3 Grave")) << "the grave is gone after a restart";
 }
 
-/// The diary also names this location during another mission.
+/// This must hold during a mission that is not part of the story.
 TEST_F(BearScenario, TheDiaryShowsWhereTheStoryContinues) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,

@@ -101,7 +101,7 @@ TEST_F(MovingTrainScenario, TheStepsOfTheCabCanBeClimbedAlongTheirWholeLength) {
         }
 }
 
-/// A low board closes the far side of the cab. The player gets up, or stays on the ground beside the steps.
+/// A low board closes the far side of the cab. The player climbs aboard, or stays on the ground beside the steps.
 TEST_F(MovingTrainScenario, ThePlayerDoesNotGetStuckOnTheFarStepsOfTheCab) {
     GoOn();
     for (float z = -7.4f; z < -2.2f; z += 0.1f)
@@ -111,8 +111,8 @@ TEST_F(MovingTrainScenario, ThePlayerDoesNotGetStuckOnTheFarStepsOfTheCab) {
         }
 }
 
-/// They look at the cab all the time, as a marker tells them to.
-TEST_F(MovingTrainScenario, PlayersWhoComeFromTheFrontGetRoundTheStepsOfItsCab) {
+/// The player looks at the cab all the time, as a marker is there.
+TEST_F(MovingTrainScenario, APlayerFromTheFrontGetsRoundTheStepsOfTheCab) {
     GoOn();
     for (float x : {-4.f, -2.3f, -1.7f, 1.7f, 2.3f, 4.f}) {
         SetPlayerPosition(AtTrain({x, 0.1f, 3}));

@@ -272,7 +272,7 @@ TEST_F(PlaceFighter, BossesReachAPlayerWhoShootsAndStepsBack) {
             bout.lost += one.lost / Bouts;
             bout.seconds += one.seconds / Bouts;
         }
-        bool isBear = kind == EEnemyType::T1_Zombie_bear; // half a minute, of which Bear is down for 10 s
+        bool isBear = kind == EEnemyType::T1_Zombie_bear; // takes half a minute, and is down for 10 s of it
         EXPECT_GT(bout.lost, isBear ? 4 : 8) << NameOf(kind);
         EXPECT_LT(bout.lost, isBear ? 40 : 70) << NameOf(kind);
         EXPECT_GT(bout.seconds, isBear ? 20 : 8) << NameOf(kind);

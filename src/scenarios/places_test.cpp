@@ -246,7 +246,7 @@ TEST_F(PlacesScenario, AResourceDueToGrowBackIsThereAfterARestart) {
     EXPECT_GT(GameWorld().GetEntityWithUid(uid)->durability(), 0);
 }
 
-/// All shipped locations, and the one for tests.
+/// All shipped locations except that of wave mode, and the one for tests.
 class LocationScenario : public JourneyTest, public testing::WithParamInterface<std::string> {};
 INSTANTIATE_TEST_SUITE_P(Places, LocationScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
                          [](auto& scene) { return scene.param; });

@@ -1,4 +1,4 @@
-// The windows for what the player carries and wears.
+// The inventory, and the screen after a death.
 
 #include "scenarios/harness/match_play.h"
 

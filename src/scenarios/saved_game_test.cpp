@@ -69,7 +69,7 @@ protected:
     }
 };
 
-/// The train is behind that house. If the door opened away from it, it would look shut.
+/// After the restart, the player is at the train behind that house. The door must not turn to its other side.
 TEST_F(SavedDoorScenario, AnOpenDoorStaysOpenAfterARestart) {
     LoadAfterLocationBinding();
     SetPlayerPosition({4, 0.1f, 3.5f});

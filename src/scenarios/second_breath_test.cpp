@@ -143,7 +143,7 @@ TEST_F(SecondBreathPlayableTest, AKnockedDownPlayerCannotOpenWindows) {
     EXPECT_NE(open(), hud);
 }
 
-/// E gets the player up, but also opens the box beside the player.
+/// The same key gets the player up and opens the box beside them.
 TEST_F(SecondBreathPlayableTest, GettingUpWithEDoesNotOpenTheBoxNearby) {
     Load("TestLocation");
     for (GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {

@@ -206,7 +206,7 @@ TEST_F(ShopScenario, AQuestionOfTheStoreEndsWithTheMatch) {
     auto news = Game().Project().Resolve<SignalBus>().Subscribe<SignalInAppPurchase>(
         [&](const SignalInAppPurchase& signal) { ends += NameOf(signal.State) + " "; });
     BackToMenu();
-    EXPECT_EQ(ends, "Fail ") << "the seller does not hear that the purchase has failed";
+    EXPECT_EQ(ends, "Fail ") << "the failed purchase is not reported";
     AssertUiViewInactive<ConfirmationView>();
     GoOn();
     int before = Coins();
@@ -298,7 +298,7 @@ TEST_F(ShopScenario, DecliningOffersLeadsToItemsForAVideo) {
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IStartOffersBase>(
         Json::Parse(R"({ "startOfferProductIds": ["Weapon_box_simple"], "specialOfferProductId": "Weapon_box_advance",
             "videoOffers": [[[["Object", "CannedFood", 2], ["Object", "BottleOfWater", 2], ["Object", "Bandages", 2]]]] })")));
-    Load("TestLocation"); // not the first game, which is too early for offers
+    Load("TestLocation"); // a later match, as the player did not visit the store in the first
     Pause(0.5f);
     OpenStore();
     Pause(0.5f);
@@ -404,7 +404,7 @@ TEST_F(InterruptedPurchase, IsDeliveredOnce) {
     GoOn();
     int before = Coins();
     Save();
-    UntilKilled([&] { // nobody can receive it in the menu
+    UntilKilled([&] { // in the menu, the purchase cannot be delivered
         GoOn();
         OpenStore();
         PressBuy(EProductName::Coins_50);

@@ -341,7 +341,7 @@ TEST_F(TravelScenario, TheCameraStaysWithAPlayerWhoDiesDuringATrip) {
     Arrive(Station);
 }
 
-/// This must hold wherever the player is by then.
+/// After the restart, the player is no longer aboard.
 TEST_F(TravelScenario, ATripContinuesAfterARestart) {
     StartMatch(30);
     OpenMap();

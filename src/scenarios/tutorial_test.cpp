@@ -191,7 +191,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     WaitUntil([&] { return explosions > 0; }, 30, "the explosion behind the train");
     Pause(0.6f);
     Picture("explosion");
-    EXPECT_FALSE(log.Has("PlayFootstep")) << "all enemies make footsteps";
+    EXPECT_FALSE(log.Has("PlayFootstep")) << "the footsteps of some enemies are silent";
     ArriveInTheVillage();
     EXPECT_EQ(explosions, 1);
     auto& missions = SceneServices().Resolve<IMissionService>();
@@ -366,7 +366,7 @@ TEST_F(TutorialScenario, RandomKeysDoNotEndTheLessons) {
     ArriveInTheVillage();
 }
 
-/// The camera is farther to the side than the lever is away, so the lever can never be in the middle.
+/// The camera is beside the character. So close to the lever, it cannot have the lever in the middle.
 TEST_F(TutorialScenario, TheViewIsSteadyCloseToTheLever) {
     LearnToMove();
     GameEntity* lever = InScenes().FindObject("Throttle")->Get<LinkableView>()->LinkedEntity();
@@ -517,7 +517,7 @@ TEST_F(PurchaseScenario, IsPaidAndDeliveredOnce) {
     Press("[InGameMenuView] - ButtonToMenu");
     WaitUntil([&] { return InScenes().FindObject("[Menu] - Survival"); }, 20, "the menu");
     LoadingEnds();
-    Game().platform.store.Deliver("coins_50"); // a repeated delivery, which this installation has not received
+    Game().platform.store.Deliver("coins_50"); // a purchase that was paid for on another installation
     Press("[Menu] - Survival");
     Pause(3);
     PlayerExists(10, "PlayerExists");
@@ -603,7 +603,7 @@ TEST_F(FingerScenario, PointsAtEveryAvailableButton) {
         for (const std::string& name : names) {
             std::string node = name == "DisplayMonologueContinue" ? name + "FingerPreSa" : name + "DisplayFingerPreSa";
             ASSERT_TRUE(NodeType::Find(node)) << node;
-            if (ComponentType::Find(view)) Point("{ \"" + node + "\": {} }"); // not all windows exist yet
+            if (ComponentType::Find(view)) Point("{ \"" + node + "\": {} }");
         }
     OpenInventory();
     Point(R"({ "InventoryItemDisplayFingerPreSa": { "requiredType": "Apple" } })");

@@ -1,4 +1,4 @@
-// Windows close when they should, and only they.
+// Windows close when they should, and leave the others open.
 
 #include "model/contexts.h"
 #include "model/game.h"

@@ -29,9 +29,9 @@ class PlayTest : public UiTest {
 public:
     // --- from a cold start into a match ---
 
-    /// Starts a survival match in the scene of that name.
+    /// Starts a survival match in the scene of that name, with a new player. Only the location continues from a save.
     void Load(const std::string& location);
-    /// Starts a survival match in the location that the game itself chooses.
+    /// Starts or continues a survival match in the location that the game itself chooses.
     void LoadAfterLocationBinding();
     /// Starts a match in wave mode.
     void LoadWaveMode(const std::string& location = "WaveModeTestLocation");

@@ -198,7 +198,7 @@ Vector2 UiTest::Reach(const SceneObject& object) {
             if (hit && !engine.pointers.IsSettled(point)) return met += ", which has just changed", false;
             return hit;
         }
-        std::string Text() const override { return Format("A finger on {0} meets {1}", name, met); }
+        std::string Text() const override { return Format("{0} cannot be touched: the finger meets {1}", name, met); }
 
         Engine& engine;
         Ref<SceneObject> object;
