@@ -56,8 +56,8 @@ private:
         Vector3 feet = player->position(), eyes = player->lookPoint()->Position();
         Quaternion rotation = player->rotation();
         const Camera* camera = camera_.GetCamera();
-        // The box reaches from the ground up, and to both shoulders: at a shoulder there may be a wall in front of the
-        // player, but none in between. The camera looks past one shoulder, so enemies in front of it are further aside.
+        // The box starts at the ground and is wider than the player, to include enemies that crawl or that are beside
+        // the player in front of the same wall. It is wider on the side of the camera, which looks past one shoulder.
         float past = camera ? (rotation.Inverse() * (camera->GetTransform().Position() - eyes)).x : 0;
         constexpr float Stoop = 0.25f; // the player bends down to enemies on the ground
         Vector3 half{1.2f + std::abs(past) / 2, 0.8f, reach / 2 + Stoop};
@@ -167,8 +167,8 @@ private:
     static float Aside(const GameEntity& player, const Vector3& point, const Vector3& forward) {
         return Angle(point - player.lookPoint()->Position(), forward);
     }
-    /// Returns the middle of the body. With the camera behind the player, the crosshair cannot point at enemies this
-    /// close.
+    /// Returns a part of an enemy at arm's length, or null. With the camera behind the player, the crosshair cannot
+    /// point at enemies this close.
     const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
         constexpr float Up = 0.25f; // looking up further than this ignores enemies at the player's feet
         auto aside = [&](const Collider& part) { return Aside(player, part.Bounds().center, forward); };
@@ -185,7 +185,8 @@ private:
         std::erase_if(parts, [&](const Collider* part) { return aside(*part) > Near; });
         return Nearest(player, parts, aside);
     }
-    /// Returns enemies at arm's length, up to that far aside. Enemies that are still getting up take no damage.
+    /// Returns the parts of enemies at arm's length, up to `aside` metres to either side. Leaves out enemies that would
+    /// take no damage.
     std::vector<const Collider*> Before(const GameEntity& player, float aside) {
         Vector3 half{aside, 0.9f, 0.7f},
             middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
@@ -199,7 +200,7 @@ private:
         });
         return parts;
     }
-    /// Prefers a trunk to limbs. Returns null if it is behind a wall.
+    /// Returns the part that is least aside, but prefers a trunk to limbs. Null if that part is behind a wall.
     const Collider* Nearest(const GameEntity& player, const std::vector<const Collider*>& parts,
                             const std::function<float(const Collider&)>& aside) {
         if (parts.empty()) return nullptr;

@@ -11,7 +11,7 @@ class IRayCastProvider;
 struct ThrowableSettingsVo;
 
 // An attack begins when the button is pressed, and is carried out when the animation or the shot triggers it. Each type
-// of attack has one strategy for both. The weapon is the item in hand.
+// of attack has one strategy for the beginning and one for the rest. The weapon is the item in hand.
 
 class IAttackStrategy {
 public:
@@ -63,7 +63,7 @@ public:
     virtual ~IPlayerAttackService() = default;
     /// Returns the entity that was hit, whatever it is. Null if the object has none.
     virtual GameEntity* FindHit(const InteractedInfo& info) const = 0;
-    /// The same, but only for entities that can be attacked. `hitbox` is the part that was hit.
+    /// Returns the entity that was hit, or null if it cannot be attacked. `hitbox` is the part that was hit.
     virtual GameEntity* TryGetTargetFromInfo(const InteractedInfo& info, EHitboxHitInfo& hitbox) const = 0;
     /// Whether the target is neither on the ground nor getting up.
     virtual bool IsValidTarget(const GameEntity& target) const = 0;

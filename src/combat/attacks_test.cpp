@@ -157,7 +157,7 @@ TEST_F(AttacksTest, ABlowHitsNearTargets) {
     wall.Get<BoxCollider>()->IsTrigger(false);
     for (float distance : {1.15f, 0.6f}) {
         wall.GetTransform().Position({0, 1, distance});
-        EXPECT_EQ(Attack(), "") << "through a wall " << distance << " m before him";
+        EXPECT_EQ(Attack(), "") << "through a wall " << distance << " m in front of the player";
     }
     enemy.AddPosition(body.GetTransform().Position());
     SceneObject& hand = Box("ZombieTorso", {0, 1.2f, 0.4f}, &body);
@@ -179,11 +179,11 @@ TEST_F(AttacksTest, ABlowHitsEnemiesOnTheGroundOrUnderTheCrosshair) {
     EXPECT_EQ(Attack(), "10 worn");
     body.GetTransform().Place({0.8f, 0, 1.4f}, {}); // the camera looks past the right shoulder
     EXPECT_EQ(Attack(), "10 worn");
-    EXPECT_FALSE(world.contexts.action().hasLookTo()) << "he is in the picture";
+    EXPECT_FALSE(world.contexts.action().hasLookTo()) << "the view turns to an enemy that is already visible";
     Box("Default", {0, 1, 0.8f}).Get<BoxCollider>()->Size({5, 3, 0.1f});
     body.GetTransform().Position({1.1f, 0, 0.3f}); // at the player's shoulder, both in front of a wall
     EXPECT_EQ(Attack(), "10 worn");
-    EXPECT_EQ(world.contexts.action().lookTo().TargetUid, enemy.uid()) << "and comes into the picture";
+    EXPECT_EQ(world.contexts.action().lookTo().TargetUid, enemy.uid()) << "the view does not turn to the enemy";
     body.GetTransform().Position({0, 0, -1});
     EXPECT_EQ(Attack(), "");
 }
@@ -224,28 +224,29 @@ TEST_F(AttacksTest, AShotHitsAnEnemyRightInFrontOfThePlayer) {
         EXPECT_EQ(Attack(), "5 worn") << place.x;
     }
     body.GetTransform().Position({-1.2f, 0, 0.6f});
-    EXPECT_EQ(Attack(), "worn") << "beside him";
+    EXPECT_EQ(Attack(), "worn") << "it hits an enemy beside the player";
     body.GetTransform().Place({0, 0.15f, 0.2f}, Quaternion::Euler(90, 0, 0));
-    EXPECT_EQ(Attack(), "5 worn") << "at his feet";
+    EXPECT_EQ(Attack(), "5 worn") << "it misses an enemy at the player's feet";
     eyes.EulerAngles({-20, 0, 0});
-    EXPECT_EQ(Attack(), "worn") << "he looks up";
+    EXPECT_EQ(Attack(), "worn") << "it hits an enemy at the player's feet while they look up";
     eyes.EulerAngles({0, 0, 0});
     player.isFirstPerson(true);
-    EXPECT_EQ(Attack(), "worn") << "out of his own eyes he sees where he shoots";
+    EXPECT_EQ(Attack(), "worn") << "in first person it hits an enemy beside the crosshair";
     player.isFirstPerson(false);
     body.GetTransform().Place({0, 0, 0.9f}, {});
     SceneObject& wall = Box("Default", {0, 1, 0.5f});
     wall.Get<BoxCollider>()->Size({3, 1, 0.1f});
     Attack();
-    EXPECT_GT(gun.weaponAttackInfos().front().ShotDirection.z, 0.99f) << "over the wall that he stands behind";
+    EXPECT_GT(gun.weaponAttackInfos().front().ShotDirection.z, 0.99f)
+        << "it does not go over the wall in front of the player";
     wall.Destroy();
     SceneObject& shoulder = Box("ZombieTorso", {0.8f, 2, 0.1f}); // of another enemy, in the line of sight
     body.GetTransform().Position({0, 0, 0.6f});
-    EXPECT_EQ(Attack(), "5 worn") << "not who stands before him";
+    EXPECT_EQ(Attack(), "5 worn") << "it misses the enemy in front of the player";
     shoulder.Destroy();
     body.GetTransform().Position({0, 0, 4});
     Box("ZombieTorso", {0, 1.6f, 0.05f}, &body);
-    EXPECT_EQ(Attack(), "5 worn") << "through the arm that the shot begins in";
+    EXPECT_EQ(Attack(), "5 worn") << "it passes through the arm in which it begins";
 }
 
 TEST_F(AttacksTest, DamageDependsOnTheBodyPartHit) {

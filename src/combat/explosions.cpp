@@ -1,3 +1,4 @@
+// Explosions and fire.
 #include "engine/audio/sound_player.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/math/range.h"
@@ -20,7 +21,6 @@ static Group<GameEntity> Characters(GameContext& game) {
     return game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed()));
 }
 
-/// Explosions and fire.
 class IncendiaryExplosionSystem final : public ACommandSystem<ActionMatcher::IncendiaryExplosion> {
 protected:
     void CarryOut(ActionEntity& command) override {
@@ -34,7 +34,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(IncendiaryExplosionSystem)
 
-/// Does most damage at the centre, and to everyone. It can be heard from further away.
+/// Hurts everyone within the radius, most at the centre. It can be heard from further away.
 class FragExplosionSystem final : public ACommandSystem<ActionMatcher::FragExplosion> {
 protected:
     void CarryOut(ActionEntity& command) override {

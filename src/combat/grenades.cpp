@@ -1,4 +1,4 @@
-// Thrown weapons. They fly until they touch something, and stand still while bodies rest.
+// Thrown weapons. They fly until they touch something, and stop in the air while a window is open.
 
 #include "combat/weapon_settings.h"
 #include "engine/engine.h"

@@ -41,11 +41,11 @@ class IItemRecoilHandler {
 public:
     virtual ~IItemRecoilHandler() = default;
     virtual void SetTarget(Transform* target) = 0;
-    /// Null if the weapon has no recoil.
+    /// `rig` is null if the weapon has no recoil.
     virtual void DoRecoil(const RigVo* rig) = 0;
 };
 
-// Receives the events of an animation. Write one for items in the hand that need them.
+// These receive the moment of a blow, throw or stroke from the player's animation. `ItemInHand` implements them.
 struct IMeleeAttackEventHandler {
     virtual ~IMeleeAttackEventHandler() = default;
     virtual void OnMeleeAttackEvent() = 0;

@@ -80,7 +80,7 @@ private:
 };
 REGISTER_COMPONENT(MineView)
 
-/// Harms the legs of anyone who comes too close, and makes enemies limp.
+/// Hurts anyone who comes too close. It also hurts the legs of enemies, until they limp.
 class BarbedWireView final : public ATrapView {
     float Pause() const override { return 1; }
     void Look(GameEntity&) override {

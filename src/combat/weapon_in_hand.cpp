@@ -271,7 +271,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(AimingRemovedSystem)
 
-// --- projectiles and what they do ---
+// --- projectiles ---
 
 class ProjectileMoveSystem final : public IExecuteSystem {
 public:

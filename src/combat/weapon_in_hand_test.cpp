@@ -67,7 +67,7 @@ TEST_F(WeaponInHand, ATapSlightlyTooEarlyStillStrikes) {
         return commands.Count();
     };
     EXPECT_EQ(tap(0.8f, 0.8f), 0u) << "long before it is ready";
-    EXPECT_EQ(tap(0.3f, 1.2f), 0u) << "something else kept him from it meanwhile";
+    EXPECT_EQ(tap(0.3f, 1.2f), 0u) << "a tap still counts after more than a second";
     EXPECT_EQ(tap(0.3f, 0.3f), 1u);
 }
 

@@ -22,7 +22,7 @@
 
 namespace {
 
-/// Returns the modules in order, without those that are just being removed.
+/// Returns the installed modules, without those that are just being removed.
 std::vector<ContainerItemEntity*> ModulesOf(const ContainerItemContext& containerItem, Uid weapon) {
     std::vector<ContainerItemEntity*> modules;
     for (ContainerItemEntity* item : containerItem.GetEntitiesWithInContainer(weapon))

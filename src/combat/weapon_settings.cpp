@@ -22,17 +22,19 @@ public:
         auto& objects = check.Table<IObjectsSettingBase>();
         if (check.IsShipped())
             for (const ObjectSettingVo& object : objects.AllObjects())
-                check.Expect(object.equipmentType != EEquipmentType::Weapon || Has(object.type), "{0} strikes nobody",
-                             object.type);
+                check.Expect(object.equipmentType != EEquipmentType::Weapon || Has(object.type),
+                             "{0} strikes nobody: it has no row here", object.type);
         for (const WeaponVo& weapon : weapons) {
             auto& object = objects.GetObject(weapon.type);
-            check.Expect(object.equipmentType == EEquipmentType::Weapon && object.objectGroup != ObjectGroupType::Tool,
-                         "{0} must be held like a weapon; a tool would never harvest again", weapon.type);
-            check.Expect(weapon.damage.min <= weapon.damage.max, "{0}: the least damage is above the most",
+            check.Expect(
+                object.equipmentType == EEquipmentType::Weapon && object.objectGroup != ObjectGroupType::Tool,
+                "{0} must be equipment of the type Weapon, and not a tool: tools that can attack never harvest",
+                weapon.type);
+            check.Expect(weapon.damage.min <= weapon.damage.max, "{0}: the lowest damage is above the highest",
                          weapon.type);
-            check.Expect(weapon.reloadTimeSec > 0, "{0} strikes all the time", weapon.type);
-            check.Expect(weapon.attackType != EWeaponAttackType::Range || weapon.count > 0, "{0} fires nothing",
-                         weapon.type);
+            check.Expect(weapon.reloadTimeSec > 0, "{0} has no reload time", weapon.type);
+            check.Expect(weapon.attackType != EWeaponAttackType::Range || weapon.count > 0,
+                         "{0} fires no bullets: its count is 0", weapon.type);
         }
     }
 
@@ -150,13 +152,13 @@ public:
         auto& receipts = check.Table<IWeaponModuleReceiptBase>();
         auto& objects = check.Table<IObjectBase>();
         for (const WeaponAvailableModules& row : values) {
-            check.Expect(weapons.Has(row.objectType), "{0} is no weapon", row.objectType);
+            check.Expect(weapons.Has(row.objectType), "{0} has modules, but is no weapon", row.objectType);
             if (check.IsShipped())
                 check.Expect(Carries<WeaponAttachmentBehaviour>(check.Files(), objects.Get(row.objectType).name),
                              "{0} has no WeaponAttachmentBehaviour, which shows it on the weapons bench",
                              row.objectType);
             for (EWeaponModuleType module : row.availableModules)
-                check.Expect(receipts.GetReceipt(module), "{0} cannot be made", module);
+                check.Expect(receipts.GetReceipt(module), "module {0} has no receipt", module);
         }
     }
 

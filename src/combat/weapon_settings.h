@@ -48,7 +48,7 @@ struct IncendiaryGrenadeVo {
 class IGrenadeSettingsBase {
 public:
     virtual ~IGrenadeSettingsBase() = default;
-    /// Throws if the grenade is of another type, and so does the next one.
+    /// Throws if there is no row for the type, like the next function. Incendiary grenades have a row in both lists.
     virtual const FragGrenadeVo& GetFragGrenadeByType(EObjectType type) const = 0;
     virtual const IncendiaryGrenadeVo& GetIncendiaryGrenadeByType(EObjectType type) const = 0;
 };

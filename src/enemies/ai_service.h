@@ -42,7 +42,7 @@ public:
     virtual bool GetTargetPosition(const GameEntity& attacker, Vector3& position) = 0;
     /// The reach of the longer attack.
     virtual float GetPotentialMaxAttackDistance(const GameEntity& attacker) = 0;
-    /// The same, but only of attacks that are not cooling down.
+    /// The reach of the longer attack that is not cooling down. If both are, the reach of the second attack.
     virtual float GetCurrentMaxAttackDistance(const GameEntity& attacker) = 0;
     /// Where to walk to hit the player or a construction; none if there is no such place.
     virtual std::optional<Vector3> PlaceToStrike(const GameEntity& attacker, const GameEntity& target) = 0;

@@ -11,7 +11,7 @@ namespace {
 BTreeTask TaskOf(const XmlElement& element) {
     BTreeTask task{element.name, {}, {}};
     for (auto& [name, value] : element.attributes)
-        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value; // its place in the drawing
+        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value; // only for editors of trees
     for (const XmlElement& child : element.children) task.ChildTasks.push_back(TaskOf(child));
     return task;
 }
@@ -21,10 +21,11 @@ void CheckTask(const BTreeTask& task, const std::string& tree, TableCheck& check
     check.Expect(known, "{0}: there is no task \"{1}\"", tree, task.TaskName);
     if (!known) return;
     check.Expect(known->hasChildren != task.ChildTasks.empty(), "{0}: {1} {2}", tree, task.TaskName,
-                 known->hasChildren ? "needs children" : "has no children");
+                 known->hasChildren ? "needs children" : "cannot have children");
     std::vector<std::string_view> values;
     for (auto& [name, value] : task.Values) values.push_back(name);
-    check.Expect(values == known->values, "{0}: {1} is told other values than it needs", tree, task.TaskName);
+    check.Expect(values == known->values, "{0}: {1} lacks a value, or has one that it does not use", tree,
+                 task.TaskName);
     for (const BTreeTask& child : task.ChildTasks) CheckTask(child, tree, check);
 }
 
@@ -47,7 +48,7 @@ public:
     void Check(TableCheck& check) const {
         for (const EnemyAiTree& enemy : enemyAiTrees)
             for (const BTreeRootTask& tree : enemy.trees) CheckTask(tree.Task, tree.Name, check);
-        check.ExpectEach<EEnemyType>("{0} has no mind", [&](EEnemyType type) {
+        check.ExpectEach<EEnemyType>("{0} has no behaviour trees", [&](EEnemyType type) {
             return FindRowWith(enemyAiTrees, &EnemyAiTree::enemyTypes, type);
         });
     }

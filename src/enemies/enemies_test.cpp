@@ -491,7 +491,7 @@ TEST_F(Enemies, LimpUntilTheirLegsHaveHealed) {
     shoot(5);
     enemy.AddTarget(yard.player->uid());
     yard.Seconds(settings.legsRecoveryTimeS + 1);
-    EXPECT_EQ(Legs(enemy).legsHealth(), 0) << "it still runs after somebody";
+    EXPECT_EQ(Legs(enemy).legsHealth(), 0) << "the legs heal while it has a target";
     enemy.RemoveTarget();
     yard.Seconds(settings.legsRecoveryTimeS + 0.2f);
     EXPECT_EQ(Legs(enemy).legsHealth(), settings.legsMaxHealth);
@@ -586,10 +586,10 @@ TEST(EnemyNumbers, AppearOneByOneUntilTheirNumberIsUsedUp) {
 
     GameEntity &first = enemy(), &second = enemy();
     game.Frames(100);
-    EXPECT_EQ(called(), 0u) << "the place is full";
+    EXPECT_EQ(called(), 0u) << "more than the location may have at a time";
     first.isDead(true);
     game.Frames(120);
-    EXPECT_EQ(called(), 2u) << "one each second";
+    EXPECT_EQ(called(), 2u) << "not one enemy each second";
     tutorial.isCompleted = false;
     game.Frames(120);
     EXPECT_EQ(called(), 0u) << "the tutorial has enemies of its own";

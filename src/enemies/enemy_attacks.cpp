@@ -86,7 +86,7 @@ private:
                                       Triggers::Ignore))
             return false;
         Vector3 eye = attacker.lookPoint()->Position();
-        if (player.hasOnLadder() && player.position().y > eye.y) return false; // the feet are above its head
+        if (player.hasOnLadder() && player.position().y > eye.y) return false; // above its head
         Vector3 start = StartOfBlow(GameEntityExtensions::GetPosition(attacker), eye);
         return !IsBlocked( // a door may have shut since the blow began
             rays_, start, ai_.GetTargetPosition(attacker, player) - start, player,

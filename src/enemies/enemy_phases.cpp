@@ -77,7 +77,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiWakeReplaceParametersSystem)
 
-/// Tells the player that a fallen enemy will get up: the first two times, and always if it gets up more than once.
+/// Tells the player that a fallen enemy nearby will get up: the first two times, and always if it gets up more than
+/// once.
 class WarnOfFakeDeathSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added().If(GameMatcher::Position()); }

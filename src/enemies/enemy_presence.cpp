@@ -63,7 +63,7 @@ REGISTER_SERVICE(AiRespawnService)
 
 // --- the ground ---
 
-/// The navigation surface of one baker. It is baked again when something has been built nearby.
+/// The navigation surface of one baker. It is baked again when something has been built, moved or removed nearby.
 class NavMeshAreaView final : public ObjectView, public IBakeNavMeshListener, public INavMeshAreaMaskListener {
 public:
     void OnBakeNavMesh(GameEntity& entity) override {

@@ -20,7 +20,7 @@
 
 namespace {
 
-/// The wide circle is centred on the enemy. The small one lies ahead, from a metre behind the enemy on.
+/// The wide circle is centred on the enemy. The small one is ahead of it, and begins a metre behind it.
 class AiUpdateRadiusesCenterSystem final : public IExecuteSystem {
 public:
     void Execute() override {

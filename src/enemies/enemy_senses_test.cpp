@@ -168,11 +168,11 @@ TEST_F(WorldActionsTest, AFireStaysInItsLocation) {
     };
     EXPECT_GE(burns(), 2);
     place.Destroy();
-    EXPECT_EQ(burns(), 0) << "between two places";
+    EXPECT_EQ(burns(), 0) << "it burns between two locations";
     GameEntity& next = game.CreateEntity();
     next.AddUid(UidGenerator::Next());
     next.isLocation(true);
-    EXPECT_EQ(burns(), 0) << "it has come along";
+    EXPECT_EQ(burns(), 0) << "it burns in the next location";
 }
 
 TEST_F(WorldActionsTest, ALocationCreatesOnlyItsNumberOfEnemies) {
@@ -212,7 +212,7 @@ TEST_F(WorldActionsTest, EnemiesDoNotAppearInsideConstructions) {
     build(0, EObjectType::WoodenFloor);
     EXPECT_EQ(comers(), (std::vector{12.f}));
     build(24, EObjectType::BarbedWire);
-    EXPECT_EQ(comers().size(), 2u) << "a trap keeps nobody away";
+    EXPECT_EQ(comers().size(), 2u) << "no enemy appears where there is a trap";
     build(24, EObjectType::WoodenFloor);
-    EXPECT_EQ(comers().size(), 2u) << "the place is his";
+    EXPECT_EQ(comers().size(), 2u) << "an enemy appears inside a construction";
 }

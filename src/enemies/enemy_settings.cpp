@@ -32,17 +32,17 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        check.ExpectEach<EEnemyType>("{0} has no numbers", [&](EEnemyType type) {
+        check.ExpectEach<EEnemyType>("{0} has no settings", [&](EEnemyType type) {
             return FindRow(settings, &ZombieSettingsVo::enemyType, type);
         });
         for (const ZombieSettingsVo& enemy : settings) {
             check.Expect(!enemy.phaseSettings.empty(), "{0} has no phase", enemy.enemyType);
             for (const AiPhaseSettingsVo& phase : enemy.phaseSettings) {
                 check.Expect(phase.MaxHealth > 0, "{0} has a phase without health", enemy.enemyType);
-                check.Expect(phase.FirstAttack.attackType == EAttackType::First, "{0}: a first attack is none",
-                             enemy.enemyType);
-                check.Expect(phase.SecondAttack.attackType == EAttackType::Second, "{0}: a second attack is none",
-                             enemy.enemyType);
+                check.Expect(phase.FirstAttack.attackType == EAttackType::First,
+                             "{0}: the type of FirstAttack is not First", enemy.enemyType);
+                check.Expect(phase.SecondAttack.attackType == EAttackType::Second,
+                             "{0}: the type of SecondAttack is not Second", enemy.enemyType);
             }
         }
     }
@@ -90,7 +90,7 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        check.ExpectEach<EEnemyType>("{0} cannot be hit", [&](EEnemyType type) { return Find(type); });
+        check.ExpectEach<EEnemyType>("{0} has no hitboxes", [&](EEnemyType type) { return Find(type); });
     }
 
     FIELDS(AiHitboxSettingsBase, bodySettings)
@@ -112,7 +112,7 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        check.ExpectEach<EEnemyType>("{0} leaves nothing", [&](EEnemyType type) { return Get(type); });
+        check.ExpectEach<EEnemyType>("{0} has no loot", [&](EEnemyType type) { return Get(type); });
     }
 
     FIELDS(AiContainersBase, aiContainers)

@@ -35,7 +35,7 @@ private:
     std::vector<Ref<Collider>> hitboxes_;
 };
 
-/// Walks to the position that its entity wants. `AiUpdatePositionSystem` tells the entity how far it has come.
+/// Walks to the `AiDesiredPosition` of its entity. `AiUpdatePositionSystem` copies the new position to the entity.
 class AAiView : public ObjectView,
                 public ISpeedListener,
                 public IAiDesiredPositionListener,
@@ -57,7 +57,7 @@ protected:
     Ref<::NavMeshAgent> meshAgent;
 };
 
-/// Animates a zombie, and tells the rules when a blow lands and when the zombie has got up.
+/// Animates a zombie. Sets `AiAttacking` when a blow lands, and removes `AiWaking` when the zombie has got up.
 class ZombieView final : public AAiView,
                          public IAfterFrameHook,
                          public IModelViewListener,

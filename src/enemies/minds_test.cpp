@@ -134,7 +134,7 @@ TEST_F(Minds, FollowTheFirstTreeThatApplies) {
     mind->Tick(0.02f);
     EXPECT_FALSE(enemy.hasTarget());
     EXPECT_TRUE(enemy.hasAiDesiredPosition());
-    EXPECT_EQ(Read({}, enemy)->Tick(0.02f), ETaskStatus::Failure) << "an empty head";
+    EXPECT_EQ(Read({}, enemy)->Tick(0.02f), ETaskStatus::Failure) << "it does something without any tree";
 }
 
 TEST_F(Minds, RejectUnknownWords) {
@@ -152,7 +152,7 @@ TEST_F(Minds, ExistForAllEnemies) {
         if (enemy.hasTarget()) enemy.RemoveTarget();
         auto mind = factory.Create(enemy);
         mind->Tick(0.02f);
-        EXPECT_TRUE(enemy.hasTarget()) << row.enemyName << " does not notice who stands before it";
+        EXPECT_TRUE(enemy.hasTarget()) << row.enemyName << " does not notice a player in front of it";
     }
 }
 
@@ -174,7 +174,7 @@ TEST_F(Minds, OfWaveModeAttackTheTrainAndAnyoneInTheWay) {
     enemy.isInteracted(true);
     target();
     enemy.isInteracted(false);
-    EXPECT_EQ(target(), &player) << "it forgets at once who has hit it";
+    EXPECT_EQ(target(), &player) << "it forgets at once that the player has hit it";
     EXPECT_EQ(enemy.aiDesiredPosition().z, 15);
     enemy.RemoveAiKeepTargetTimer();
     EXPECT_EQ(target(), &train);

@@ -40,18 +40,18 @@ private:
 REGISTER_SERVICE(NoiseService)
 
 GameEntity* NoiseService::GetNoiseInRange(const Vector3& listener, float radius) {
-    GameEntity* nearest = nullptr;
+    GameEntity* quietest = nullptr;
     float smallest = 0;
     for (GameEntity* entity : noises_) {
         float reach = entity->noise().Radius();
         if ((GameEntityExtensions::GetPosition(*entity) - listener).SqrMagnitude() >
             (reach + radius) * (reach + radius))
             continue;
-        if (nearest && reach >= smallest) continue;
-        nearest = entity;
+        if (quietest && reach >= smallest) continue;
+        quietest = entity;
         smallest = reach;
     }
-    return nearest;
+    return quietest;
 }
 
 void NoiseService::CreateNoise(const Vector3& position, ENoiseType type) {
@@ -142,7 +142,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 
-/// Lets views show what makes a noise. An entity that was made for a single noise goes with it.
+/// Lets views show what makes a noise. An entity that was made for a single noise ends with it.
 class OnNoiseEmitsNoiseSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }

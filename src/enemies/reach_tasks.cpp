@@ -130,7 +130,8 @@ private:
 };
 REGISTER_AI_TASK(MoveToTargetActionBuilder)
 
-/// Picks the construction nearest to the player, but prefers a wall to a floor.
+/// Picks the construction nearest to the player. A wall replaces a floor that was built before it, even if the wall is
+/// farther away.
 class FindConstructionToAttackActionBuilder final : public AInstantTaskBuilder {
 public:
     bool Run(GameEntity& enemy) override {

@@ -106,23 +106,23 @@ TEST_F(EnemyTasks, WarnAPlayerWhoLooksAway) {
         while (isWarned->Tick(0.02f) == ETaskStatus::Failure && yard.engine.clock.Time() < before + 5) yard.Frames();
         return yard.engine.clock.Time() - before;
     };
-    EXPECT_EQ(waits(), 5) << "for whom?";
+    EXPECT_EQ(waits(), 5) << "it counts somebody as warned without a target";
     Target(enemy, player);
     yard.Frames(200);
     EXPECT_NEAR(waits(), 1.5f, 0.05f);
-    EXPECT_EQ(waits(), 0) << "he knows by now";
+    EXPECT_EQ(waits(), 0) << "it warns the player twice";
     yard.Frames(200);
-    EXPECT_NEAR(waits(), 1.5f, 0.05f) << "it has been away";
+    EXPECT_NEAR(waits(), 1.5f, 0.05f) << "it does not warn the player again after being away";
     yard.Frames(200);
     isWarned->Tick(0.02f);
     yard.Frames(50);
     yard.game.isWindowOpened(true); // enemies do not think then
     yard.Frames(100);
     yard.game.isWindowOpened(false);
-    EXPECT_NEAR(waits(), 0.5f, 0.05f) << "he has heard nothing meanwhile";
+    EXPECT_NEAR(waits(), 0.5f, 0.05f) << "the time behind a window counts";
     yard.Frames(200);
     player.ReplaceLookDirection(-Vector3::Forward());
-    EXPECT_EQ(waits(), 0) << "he sees it";
+    EXPECT_EQ(waits(), 0) << "it warns a player who sees it";
 }
 
 TEST_F(EnemyTasks, ChooseAnAttack) {
@@ -153,7 +153,7 @@ TEST_F(EnemyTasks, ChooseAnAttack) {
         if (c.chosen) {
             EXPECT_EQ(enemy.aiCurrentAttackData().attackType, *c.chosen) << c.what;
         }
-        EXPECT_EQ(player.isInteracted(), c.chosen.has_value()) << "which can be heard";
+        EXPECT_EQ(player.isInteracted(), c.chosen.has_value()) << "other enemies must hear the blow, and only that";
         player.isInteracted(false);
         enemy.transform()->GetObject().Destroy();
         yard.Frames();
@@ -170,7 +170,7 @@ TEST_F(EnemyTasks, DoNotStrikeThroughOthersOrObstacles) {
     plank.Layer(Layers::AiLayer);
     EXPECT_FALSE(yard.Does("attack", enemy));
     plank.GetTransform().Position({0, 1.5f, 1.8f});
-    EXPECT_TRUE(yard.Does("attack", enemy)) << "one who stands shoulder to shoulder with it";
+    EXPECT_TRUE(yard.Does("attack", enemy)) << "another enemy right beside it blocks the blow";
 
     Target(enemy, yard.Locomotive({9, 0, 0})); // too large to miss, wherever it stands
     enemy.AddTrainTargetPoint({9, 0, 0});
@@ -240,7 +240,7 @@ TEST_F(EnemyTasks, GoToNoisesTheyHear) {
 
 TEST_F(EnemyTasks, FindAWayToThePlayer) {
     GameEntity& enemy = yard.Enemy({0, 0, -8});
-    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "nobody there";
+    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "it finds a way without a player";
     GameEntity& player = yard.Player({0, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
 
@@ -261,7 +261,7 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     EXPECT_GT(comesTo().z, 8.6f);
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
     SceneObject& back = yard.Box({0, 1.9f, 8.62f}, {4, 1, 0.08f}, "Default");
-    EXPECT_EQ(comesTo(), (Vector3{0, 1.2f, 8.05f})) << "he is there, if out of reach";
+    EXPECT_EQ(comesTo(), (Vector3{0, 1.2f, 8.05f})) << "it does not approach a player who is out of reach";
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
     board.Destroy();
     back.Destroy();
@@ -277,7 +277,7 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     player.transform()->Position({3, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
     player.AddInWater(1);
-    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "he can not fight back";
+    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "it can reach a swimmer";
     player.RemoveInWater();
     player.isPlayerDead(true);
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
@@ -320,7 +320,7 @@ TEST_F(EnemyTasks, CheckWhetherTheGoalIsNear) {
     NavMeshAgent& agent = *enemy.navMeshAgent();
     TaskValues low{{"distanceType", "UseThresholdValue"}, {"threshold", "1.5"}},
         reach{{"distanceType", "UseMaxAttackDistance"}, {"threshold", "0"}};
-    EXPECT_TRUE(yard.Does("is remaining distance low", enemy, low)) << "it goes nowhere";
+    EXPECT_TRUE(yard.Does("is remaining distance low", enemy, low)) << "an enemy without a goal has not arrived";
     struct {
         float distance;
         bool low, inReach;
@@ -342,7 +342,7 @@ TEST_F(EnemyTasks, RoamAndWait) {
     EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "5"}, {"maxOffset", "10"}}));
     EXPECT_LT(Distance(enemy.aiDesiredPosition(), {8, 0, 1}), 0.1f);
     EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "60"}, {"maxOffset", "60"}}));
-    EXPECT_NEAR(enemy.aiDesiredPosition().x, 19.6f, 0.3f) << "the end of the world";
+    EXPECT_NEAR(enemy.aiDesiredPosition().x, 19.6f, 0.3f) << "it leaves the navigation mesh";
 
     auto wait = yard.Mind("wait time", enemy, {{"minWaitTime", "2"}, {"maxWaitTime", "6"}});
     random.part = 0; // drawn already
@@ -382,7 +382,7 @@ TEST_F(EnemyTasks, WanderAroundHome) {
     EXPECT_TRUE(yard.Does("has end point", enemy));
     EXPECT_TRUE(yard.Does("go to end point", enemy));
     EXPECT_NEAR(enemy.aiDesiredPosition().z, 10, 0.3f);
-    EXPECT_FALSE(yard.Does("go to end point", enemy)) << "once";
+    EXPECT_FALSE(yard.Does("go to end point", enemy)) << "it goes to the same point twice";
 
     random.part = 0.4f; // the enemy idles half of the time
     EXPECT_TRUE(yard.Does("chance idle", enemy));

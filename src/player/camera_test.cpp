@@ -51,7 +51,7 @@ TEST(PlayerCamera, LocationsNeverChangeTheViewButThePlayerAlwaysCan) {
             yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(0, turn, 0));
             yard.Step(3);
             Vector3 eye = yard.Eye().GetTransform().Position() - yard.Position();
-            EXPECT_LT(std::max(std::abs(eye.x), std::abs(eye.z)), 0.5f) << "it stays within, " << turn;
+            EXPECT_LT(std::max(std::abs(eye.x), std::abs(eye.z)), 0.5f) << "the camera leaves the closet, " << turn;
             ASSERT_EQ(yard.player->isFirstPerson(), isFirstPerson) << turn;
         }
         yard.contexts.input().isTogglePerson(true);
@@ -76,7 +76,7 @@ TEST(PlayerCamera, EachBlowIsFullyVisibleInFirstPerson) {
             EXPECT_TRUE(seen->x > 0 && seen->x < 1 && seen->y > 0 && seen->y < 1) << "frame " << frame;
             way = std::max(way, Distance({seen->x, seen->y, 0}, {first.x, first.y, 0}));
         }
-        EXPECT_GT(way, 0.2f) << "he strikes";
+        EXPECT_GT(way, 0.2f) << "the axe hardly moves";
     }
 }
 

@@ -19,7 +19,7 @@ protected:
 private:
     Ref<Camera> camera;
     Ref<CameraBrain> brain;
-    Ref<Transform> projectilePlace; // where the player's throws start
+    Ref<Transform> projectilePlace; // where the visible traces of shots start
 
     Needed<PlayerCameraHolder> cameraHolder_{this};
 };

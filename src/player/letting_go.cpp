@@ -1,4 +1,4 @@
-// The player lets go of everything when they die or the location is unloaded.
+// The player lets go of everything when they are knocked down, die or leave the location.
 
 #include "engine/container/named_services.h"
 #include "model/game.h"

@@ -144,7 +144,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MoveToSystem)
 
-/// Doors have no marker of their own.
+/// Marks usable objects near the player, except doors, which have no marker of their own.
 class NearbyPlayerSystem final : public IntervalExecuteSystem {
 public:
     NearbyPlayerSystem() : IntervalExecuteSystem(0.5f) {}
@@ -170,7 +170,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(NearbyPlayerSystem)
 
-/// Resources near the player or ahead of them.
+/// Sets `InFocus` on resources near the player or ahead of them.
 class PlayerResourceInFocusSystem final : public IExecuteSystem {
 public:
     void Execute() override {

@@ -340,8 +340,8 @@ protected:
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
-/// In first person, the arms and a raised weapon move with the camera. They are hidden while the player looks at the
-/// map, or at their train from beside the track.
+/// In first person, the arms and a raised weapon move with the camera, unless it is away from the player's head, as
+/// when it shows the map.
 class ModelFirstPersonBehaviour final : public AModelBehaviour, public IAfterFrameHook {
 public:
     void AfterFrame() override {

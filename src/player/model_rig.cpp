@@ -161,7 +161,7 @@ private:
     struct Recoils final : Object, IInteractingListener {
         explicit Recoils(ModelRigBehaviour& rig) : rig(rig) {}
         void OnInteracting(GameEntity& thing) override {
-            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // the button is still pressed before the shot
+            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // else the held button was only read again
         }
         ModelRigBehaviour& rig;
     };

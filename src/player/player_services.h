@@ -10,7 +10,8 @@ public:
     virtual ~IPlayerMoveService() = default;
     /// The velocity is relative to the direction in which the body faces.
     virtual Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) = 0;
-    /// Returns how far a jump moves the player in this frame, forwards and up. Also advances the time of the jump.
+    /// Returns how far a jump moves the player in a frame of 1/30 s, forwards and up. Also advances the time of the
+    /// jump.
     virtual Vector2 GetPlayerJumpForce(GameEntity& player) = 0;
     /// Returns how far gravity moves the player in this frame. On the ground it presses them down.
     virtual float GetPlayerGravityForce(GameEntity& player) = 0;

@@ -149,7 +149,7 @@ TEST_F(PlayerSetupTest, ASavedPlayerIsRestored) {
     EXPECT_EQ(world.body.basicStealth(), 30);
 
     EXPECT_EQ(Player().level(), 2) << "it follows from the experience";
-    EXPECT_THAT(levelUps, ElementsAre()) << "and was rewarded when it was won";
+    EXPECT_THAT(levelUps, ElementsAre()) << "the level is rewarded again";
     EXPECT_EQ(Points().attributePoints(), 2);
 }
 

@@ -37,7 +37,8 @@ void PlayerView::OnRotation(GameEntity& entity, Quaternion value) {
 }
 
 void PlayerView::OnVelocity(GameEntity& entity, Vector3 value) {
-    constexpr float ArmsReach = 1.8f, Deep = 1; // metres: out of the water, but not over things on its bed
+    // In metres. Swimmers can pull themselves out of the water, but not over things on the bottom.
+    constexpr float ArmsReach = 1.8f, Deep = 1;
     float depth = entity.hasInWater() && !entity.hasOnLadder() ? entity.inWater().Submergence : Deep;
     bool floats = depth < Deep;
     Vector3 before = GetTransform().Position();

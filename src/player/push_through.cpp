@@ -1,4 +1,4 @@
-// Lets a brave player walk through a ring of the dead.
+// Lets the player walk through a ring of enemies.
 
 #include "enemies/ai_service.h"
 #include "engine/ecs/interval_execute_system.h"

@@ -136,7 +136,7 @@ void PlayerSecondBreathService::ActivateSecondBreath() {
 
 // --- revival ---
 
-/// Revives the player in full health at the nearest place, with no enemies around.
+/// Revives the player in full health at the nearest place, and removes all enemies.
 class AReviveService : public Implements<IGameReviveService> {
 public:
     void Revive() final;
@@ -219,8 +219,8 @@ private:
 };
 REGISTER_SERVICE(GameReviveService)
 
-/// Restarts the waves with an undamaged train. Ends everything that the player was doing, as a player who lost the
-/// train may still be aiming.
+/// Also repairs the train, and ends everything that the player was doing: a player who lost the train may still be
+/// aiming.
 class WaveReviveService final : public AReviveService {
 protected:
     void ResetWorld() override {
@@ -328,7 +328,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(ReviveDeadSystem)
 
-/// If the player closes the map without travelling, they and the train return to the start of the location.
+/// If the player closes the map outside the location without travelling, they and the train return to the start of the
+/// location.
 class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed().If(GameMatcher::Player()); }

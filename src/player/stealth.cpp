@@ -101,7 +101,7 @@ REGISTER_GAME_SYSTEM(SetStealthUiSystem)
 class RecalculateStealthSystem final : public AReactiveSystemWithPool<ActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ActionMatcher::RecalculateStealth().Added(); }
-    /// Switches once, however many commands there are.
+    /// Recalculates once, however many commands there are.
     void Execute(std::span<ActionEntity* const> commands) override {
         for (ActionEntity* command : commands) command->isDestroyed(true);
         GameEntity* player = game_.playerEntity();

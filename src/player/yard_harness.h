@@ -113,7 +113,7 @@ struct YardSpawner final : Implements<ISpawnService<GameEntity, ILinkable>> {
     }
 };
 
-/// Turns body and camera according to the look commands. The game's own system is in a higher module.
+/// Turns body and camera according to the look commands, always at once. The game itself uses `PlayerLookSystem`.
 struct YardLook final : ILateSystem {
     ActionContext& action_ = Need();
     Group<ActionEntity> looks = action_.GetGroup(ActionMatcher::PlayerLook());
@@ -158,7 +158,7 @@ struct PlayerYard {
     /// Takes an item in hand, as the rules of equipment would. Returns its entity in the world.
     GameEntity& Hold(EObjectType type);
     GameEntity& Ladder();
-    /// The surface is 20 cm below the ground. The player starts to swim when the water is up to their hips.
+    /// The visible surface is 20 cm below the ground. The player starts to swim when the water is up to their hips.
     void FillPool() { contexts.game().CreateEntity().AddWater(Bounds::FromMinMax({-14, -3, 6}, {-6, -1.05f, 16})); }
     Vector3 Position() const { return player->position(); }
     Camera& Eye() { return *container->Resolve<IPlayerCameraHolder>().GetCamera(); }

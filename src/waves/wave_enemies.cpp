@@ -106,8 +106,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveEndKillsSystem)
 
-/// Restores the player's health, improves the train, and after some waves gives the player a better weapon. Nothing of
-/// this mode is saved, so all of it is given at once.
+/// Restores the player's health, repairs a quarter of the train, and after some waves gives the player a better weapon.
 class WaveSpawnRewardSystem final : public ACommandSystem<M::SpawnReward> {
 protected:
     void CarryOut(WaveActionEntity&) override {
@@ -152,7 +151,8 @@ private:
 };
 REGISTER_GAME_SYSTEM(WavesCompletedStatsSystem)
 
-/// Removes dead enemies. Nobody searches them in this mode, and a long match leaves hundreds.
+/// Counts dead enemies, and removes them after a while. Nobody searches them in this mode, and a long match leaves
+/// hundreds.
 class ZomsKilledStatsSystem final : public AEnemyDeathSystem {
 protected:
     void Execute(std::span<GameEntity* const> enemies) override {

@@ -20,13 +20,14 @@ public:
     const Wave* TryGetWaveByIndex(int index) const override { return FindRow(value.waves, &Wave::waveIndex, index); }
 
     void Check(TableCheck& check) const {
-        check.Expect(!value.waves.empty(), "there is no wave");
+        check.Expect(!value.waves.empty(), "there are no waves");
         auto& enemies = check.Table<IZombieSettingsBase>("tables/waves/ZombieSettingsBase");
         auto& trees = check.Table<IAiBTreeSettingsBase>("tables/waves/AiBTreeSettingsBase");
         for (const Wave& wave : value.waves) {
             bool isReached = &wave == &value.waves[0] || TryGetWaveByIndex(wave.waveIndex - 1);
-            check.Expect(isReached, "nothing leads to wave {0}", wave.waveIndex);
-            check.Expect(!wave.enemySpawnPatterns.empty(), "wave {0} sends nobody", wave.waveIndex);
+            check.Expect(isReached, "wave {0} is never reached: there is no wave with the number before it",
+                         wave.waveIndex);
+            check.Expect(!wave.enemySpawnPatterns.empty(), "wave {0} has no enemies", wave.waveIndex);
             for (const EnemySpawnPattern& pattern : wave.enemySpawnPatterns)
                 for (EEnemyType enemy : pattern.enemyTypes) { // both throw if they do not have the type
                     enemies.Get(enemy);

@@ -107,7 +107,7 @@ TEST_F(WavesTest, BeginsAfterLoadingWithTheStartItems) {
     EXPECT_EQ(world.contexts.action().GetGroup(ActionMatcher::Revive()).Count(), 1u);
 
     Seconds(2);
-    EXPECT_EQ(State(), "wave 1: playing preparation 3") << "it begins once";
+    EXPECT_EQ(State(), "wave 1: playing preparation 3") << "the match begins twice";
 }
 
 TEST_F(WavesTest, AWaveComesInGroupsFromAllPlaces) {
@@ -151,8 +151,8 @@ TEST_F(WavesTest, AWaveEndsWithItsLastEnemy) {
     train.ReplaceHealth(20);
     Kill(1);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
-    EXPECT_EQ(train.health(), 35) << "the reward";
-    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat") << "and its other half";
+    EXPECT_EQ(train.health(), 35) << "the train is not repaired";
+    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat") << "the player does not get the new weapon";
     EXPECT_EQ(world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).Count(), 1u);
     EXPECT_EQ(Stats(), (WaveModeStats{1, 0, 15}));
 
@@ -167,7 +167,7 @@ TEST_F(WavesTest, AWaveEndsWithItsTimeAndTheLastWaveRepeats) {
     StartFirstWave();
     Seconds(20);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
-    EXPECT_EQ(enemies.Count(), 15u) << "they fight on";
+    EXPECT_EQ(enemies.Count(), 15u) << "the enemies disappear with the wave";
     Seconds(3);
     EXPECT_EQ(State(), "wave 2: playing active timer 10 spawning");
     EXPECT_EQ(enemies.Count(), 16u);
@@ -187,7 +187,7 @@ TEST_F(WavesTest, AMatchIsLostWithTheTrain) {
     world.Frames(2);
     EXPECT_EQ(State(), "none:");
     EXPECT_TRUE(train.isDead());
-    EXPECT_EQ(Stats(), (WaveModeStats{0, 0, 2})) << "the window reads them";
+    EXPECT_EQ(Stats(), (WaveModeStats{0, 0, 2})) << "the statistics are gone before the window shows them";
     EXPECT_EQ(endWindows, 1);
 }
 
@@ -214,7 +214,7 @@ TEST_F(WavesTest, AMatchEndsOnceAndCanBeginAgain) {
     world.Frames(1, 0);
     EXPECT_EQ(State(), "wave 1: playing preparation 5");
     EXPECT_EQ(Stats(), WaveModeStats());
-    EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe") << "given once";
+    EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe") << "the start items are given twice";
 }
 
 TEST_F(WavesTest, NothingIsSavedInWaveMode) {

@@ -1,4 +1,4 @@
-// Attribute points: buying levels of an attribute, and their effects.
+// Attribute points: buying them, and their effects.
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/execute_action_service.h"
@@ -92,7 +92,7 @@ REGISTER_GAME_SYSTEM(ApplyVitalityAttributePointSystem)
 
 // --- effects ---
 
-/// Runs whenever a level has been bought, and in the first frame of a game.
+/// Runs whenever a point has been bought, and in the first frame of a game.
 template <class Points>
 class AByPointsSystem : public AAttributePointComponentReplacedReactiveSystem<typename Points::Component, int> {
 protected:

@@ -78,7 +78,7 @@ struct PerksTest : testing::Test {
 } // namespace
 
 TEST_F(PerksTest, LevelsAreBoughtOneByOne) {
-    EXPECT_EQ(Upgrade(EPerkType::IronLungs), 0) << "the player has not come far enough";
+    EXPECT_EQ(Upgrade(EPerkType::IronLungs), 0) << "it is learned although the player's level is too low";
     EXPECT_EQ(purse.Paid(), "");
     EXPECT_EQ(Upgrade(EPerkType::Medic), 1);
     EXPECT_EQ(purse.Paid(), "2 perk;");
