@@ -29,7 +29,8 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
-/// Whether the thing stands on that shelf. An open shelf does not keep the player's hands from what is on it.
+/// Whether `other` is part of the open shelf on which the thing stands. Such a shelf does not keep the player's hands
+/// from the thing.
 static bool Holds(const Transform& other, const Transform& thing) {
     const Transform* shelf = thing.Parent();
     auto* board = shelf ? shelf->GetObject().Get<Collider>() : nullptr;

@@ -111,7 +111,7 @@ TEST_F(DetectionTest, WallsHideObjectsButThePlayerDoesNot) {
     EXPECT_EQ(Look(), "+1");
     SceneObject& wall = Box("Default", {0, 1.5f, 2.3f});
     wall.Get<BoxCollider>()->Size({9, 9, 0.1f});
-    EXPECT_EQ(Look(), "-1") << "behind him and a wall";
+    EXPECT_EQ(Look(), "-1") << "it is offered through a wall";
 }
 
 TEST_F(DetectionTest, AnObjectThatSticksOutOfAWallCannotBeTaken) {
@@ -129,7 +129,7 @@ TEST_F(DetectionTest, ObjectsAtThePlayersFeetAreOfferedWithoutLookingDown) {
     Entity(chest);
     EXPECT_EQ(Look(), "+1");
     SceneObject& enemy = Box("Ai", {0, 1.5f, 6});
-    EXPECT_EQ(Look(), "-1") << "there is something else to do";
+    EXPECT_EQ(Look(), "-1") << "a box is offered during a fight";
     GameEntity& dead = Entity(enemy);
     dead.isFakeDead(true);
     EXPECT_EQ(Look(), "+1");
@@ -140,9 +140,9 @@ TEST_F(DetectionTest, ObjectsAtThePlayersFeetAreOfferedWithoutLookingDown) {
     EXPECT_EQ(Look(), "");
     chest.Get<BoxCollider>()->Size({0.1f, 0.3f, 0.1f});
     chest.GetTransform().Position({0.25f, 0.1f, -0.1f});
-    EXPECT_EQ(Look(), "+1") << "beside his foot";
+    EXPECT_EQ(Look(), "+1") << "it is not offered beside the player's foot";
     chest.GetTransform().Position({1, 0.2f, 1.3f});
-    EXPECT_EQ(Look(), "+1") << "within reach of his hands";
+    EXPECT_EQ(Look(), "+1") << "it is not offered within reach of the player's hands";
     chest.GetTransform().Position({2.5f, 0.2f, 1});
     EXPECT_EQ(Look(), "-1");
 }
@@ -204,9 +204,9 @@ TEST_F(DetectionTest, VisibleObjectsNearTheCrosshairComeBeforeNearerOnes) {
                &chest = Entity(Box("Interactable", {-0.3f, 0.3f, 2}));
     EXPECT_EQ(Look(), "+2");
     beside.AddMarked(MarkerInfo(EMarkerType::Quest));
-    EXPECT_EQ(Look(), "+2") << "he does not see what his task is about";
+    EXPECT_EQ(Look(), "+2") << "the marked bench is preferred, although it is not in the picture";
     chest.isInspected(true);
-    EXPECT_EQ(Look(), "-2") << "nor the bench";
+    EXPECT_EQ(Look(), "-2") << "the bench is offered, although it is not in the picture";
     chest.isInspected(false);
     eyes->EulerAngles({0, 60, 0});
     EXPECT_EQ(Look(), "+1");
@@ -225,7 +225,7 @@ TEST_F(DetectionTest, UsefulObjectsComeBeforeNearerOnes) {
     nearer.isOpened(true);
     EXPECT_EQ(Look(), "-1+2");
     farther.isIgnoreInteracting(true);
-    EXPECT_EQ(Look(), "-2") << "nobody closes a door that he has walked through";
+    EXPECT_EQ(Look(), "-2") << "an open door is offered, although the player does not look at it";
     eyes->LookAt({1, 0.8f, 1.2f});
     EXPECT_EQ(Look(), "+1");
     eyes->EulerAngles({0, 0, 0});
@@ -235,7 +235,7 @@ TEST_F(DetectionTest, UsefulObjectsComeBeforeNearerOnes) {
     farther.AddMarked(MarkerInfo(EMarkerType::Quest)); // the player's task is about it
     EXPECT_EQ(Look(), "-1+2");
     eyes->LookAt({1, 0.8f, 1.2f});
-    EXPECT_EQ(Look(), "-2+1") << "he looks at it";
+    EXPECT_EQ(Look(), "-2+1") << "the object that the player looks at is not preferred";
 }
 
 TEST_F(DetectionTest, AMarkedObjectIsOfferedWhileItIsVisibleNearby) {
@@ -259,7 +259,7 @@ TEST_F(DetectionTest, AResourceInWorkIsOfferedUntilThePlayerAimsElsewhere) {
     eyes->LookAt(box.GetTransform().Position());
     EXPECT_EQ(Look(), "-1+2");
     eyes->EulerAngles({0, 0, 0});
-    EXPECT_EQ(Look(), "+2") << "he has left off";
+    EXPECT_EQ(Look(), "+2") << "the tree is preferred, although the player has aimed elsewhere";
 }
 
 /// The button does not say "Empty" about one box while the player looks at the next.
@@ -277,7 +277,7 @@ TEST_F(DetectionTest, AnEmptyContainerIsOfferedOnlyWhenLookedAt) {
     compartment.AddUid(UidGenerator::Next());
     compartment.AddOwner(empty.uid());
     game.contexts.containerItem().CreateEntity().AddInContainer(compartment.uid());
-    EXPECT_EQ(Look(), "+1") << "something is left in its locked compartment";
+    EXPECT_EQ(Look(), "+1") << "it is not offered, although something is left in its locked compartment";
 }
 
 /// The player looks past the edge of a chest, at the wall behind it. Another chest is nearer.
@@ -297,13 +297,13 @@ TEST_F(DetectionTest, ANearbyObjectIsOfferedUntilThePlayerTurnsAway) {
     game.container->Resolve<PlayerCameraHolder>().Follow(&PlayerWithHead({0, 1.5f, 0}));
     SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
     GameEntity& thing = Entity(box);
-    EXPECT_EQ(Look(), "") << "he does not see it";
+    EXPECT_EQ(Look(), "") << "it is offered, although it is not in the picture";
     eyes->Position({0.3f, 1.5f, -2.7f});
     EXPECT_EQ(Look(), "+1");
     box.GetTransform().Position({0.2f, 1, -0.8f}); // the player leans on it
     EXPECT_EQ(Look(), "-1");
     box.GetTransform().Position({0.1f, 1, -0.4f});
-    EXPECT_EQ(Look(), "+1") << "it lies at his feet";
+    EXPECT_EQ(Look(), "+1") << "it is not offered at the player's feet";
     thing.AddDoor(EDoorType::Default);
     EXPECT_EQ(Look(), "-1");
     box.GetTransform().EulerAngles({0, 45, 0});
@@ -327,7 +327,7 @@ TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceThePlayerIsClose) {
     game.contexts.input().ReplaceMoveVelocity({});
     EXPECT_EQ(Look(), "+" + its);
     trunk.GetTransform().Position({-1.3f, 1.5f, 0.8f});
-    EXPECT_EQ(Look(), "-" + its) << "too far beside it";
+    EXPECT_EQ(Look(), "-" + its) << "the tree is offered, although it is too far to the side";
 
     PlayerWithHead({-0.6f, 1.5f, 0});
     trunk.GetTransform().Position({0.35f, 1.5f, 3}); // three steps ahead, the crosshair need not be on it
@@ -416,7 +416,7 @@ TEST_F(DetectionTest, NotesAreOfferedEvenInAFight) {
     player.AddLookPoint(*eyes);
     player.AddItemInHands(Weapon(EWeaponAttackType::Range));
     enemy.isAi(true);
-    EXPECT_EQ(Look(), "") << "a box can wait";
+    EXPECT_EQ(Look(), "") << "a box is offered during a fight";
     note.isNote(true);
     EXPECT_EQ(Look(), "+3");
     EXPECT_TRUE(player.hasTarget());

@@ -230,7 +230,7 @@ TEST_F(InteractionTest, AContainerIsSearchedThenUnlockedThenOpened) {
     EXPECT_TRUE(pay(CompleteActionSourceType::Ads));
     EXPECT_EQ(action.GetGroup(ActionMatcher::UnlockDropContainer()).Count(), 1);
     object.isLocked(false);
-    EXPECT_FALSE(pay(CompleteActionSourceType::Coins)) << "nobody pays for what is open";
+    EXPECT_FALSE(pay(CompleteActionSourceType::Coins)) << "the player pays for a container that is already open";
     use();
     EXPECT_TRUE(object.isInteracted());
 }

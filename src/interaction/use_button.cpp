@@ -66,7 +66,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TouchScreenToInteractSystem)
 
-/// Handles all other objects.
+/// Handles the presses that no system for a certain type of object has handled.
 class InteractWithItemSystem final : public AInteractSystem {
 protected:
     bool TakePress() override {
@@ -118,7 +118,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(DestroyInputSystem)
 
-// --- building mode ---
+// --- using the objects in focus ---
 
 /// Uses everything in focus, at the point where the player looks. If they look past it, its own position is used.
 class InteractedWithItemSystem final : public ACommandSystem<ActionMatcher::InteractedWithItem> {

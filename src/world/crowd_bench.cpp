@@ -1,4 +1,4 @@
-// A crowded location: 300 obstacles on 100 × 100 m and 50 walking zombies, each with 14 hit boxes on its bones.
+// A crowded location: 300 obstacles on 100 × 100 m and 50 walking zombies, each with 14 hitboxes on its bones.
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_agent.h"

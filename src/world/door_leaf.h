@@ -18,9 +18,8 @@ public:
 
     explicit DoorLeaf(Component* door) : game_(door), sounds_(door), sound_(door) {}
 
-    /// The leaf counts as closed as it hangs at the first call. If its wood is in front of the hinge, `thickness` says
-    /// how thick it is, so that the open leaf leaves the doorway free on either side. A second leaf turns the other
-    /// way.
+    /// The leaf must be closed at the first call. If its wood is in front of the hinge, `thickness` says how thick it
+    /// is, so that the open leaf leaves the doorway free on either side. A second leaf turns the other way.
     void Hang(Transform& leaf, AudioSource* heardFrom, Transform* second = nullptr, float thickness = 0);
     /// Turns the leaf at once, without a sound.
     void Is(float yaw);

@@ -32,7 +32,7 @@ void ForgetScene(GameEntity& entity) {
 
 void LinkableView::Link(Entity& entity, AContext& context) {
     if (!dynamic_cast<GameContext*>(&context))
-        throw std::logic_error("An entity of another context was linked to " + GetObject().Path());
+        throw std::logic_error("[LinkableView] An entity of another context was linked to " + GetObject().Path());
     Unlink();
     auto& game = static_cast<GameEntity&>(entity);
     entity_ = Held(entity);

@@ -50,7 +50,8 @@ private:
     std::function<void()> despawn_;
 };
 
-/// Stays where its entity is. If something else moves the view, it updates the entity without raising events.
+/// Stays where its entity is. Views that move by themselves write their position to the entity with `WritePosition`,
+/// which raises no events.
 class ObjectView : public LinkableView,
                    public IGamePositionListener,
                    public ILocalPositionListener,

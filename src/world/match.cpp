@@ -66,7 +66,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MatchCurrentTimeSystem)
 
-/// Asks for a save every few seconds.
+/// Requests a save every 5 s.
 class MatchPersistenceSystem final : public IExecuteSystem {
 public:
     void Execute() override {
@@ -84,7 +84,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MatchPersistenceSystem)
 
-/// Keeps the samples of the last minute or two, as a match may last for hours.
+/// Keeps only the latest 1800 to 3600 samples, as a match may last for hours.
 class FpsSystem final : public IExecuteSystem {
 public:
     void Execute() override {

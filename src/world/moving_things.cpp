@@ -1,4 +1,4 @@
-// Keeps moving and attached things in the scene where their entities say.
+// Keeps moving and attached things in the scene in step with their entities.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/physics/rigidbody.h"

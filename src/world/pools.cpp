@@ -36,7 +36,7 @@ void ModelViewMemoryPool::OnDespawned(AModelView& item) {
 
 template <class Key, class TPool>
 static void Enter(std::map<Key, TPool*, std::less<>>& pools, const Key& key, TPool* pool) {
-    if (!pools.emplace(key, pool).second) throw std::logic_error(Format("There are two pools of {0}", key));
+    if (!pools.emplace(key, pool).second) throw std::logic_error(Format("There are two pools for {0}", key));
 }
 
 namespace {

@@ -41,7 +41,7 @@ std::map<int, GameEntity*> RestoredByIndex(GameContext& game, TMatcher kind) {
     for (GameEntity* entity :
          game.GetGroup(GameMatcher::AllOf(kind, GameMatcher::Index()).NoneOf(GameMatcher::Destroyed())).GetEntities()) {
         if (restored.emplace(entity->index(), entity).second) continue;
-        Log::Error("[Location] Index {0} stands twice: {1}", entity->index(), *entity);
+        Log::Error("[Location] Two saved entities have index {0}; this one is removed: {1}", entity->index(), *entity);
         entity->isDestroyed(true);
     }
     return restored;

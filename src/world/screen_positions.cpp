@@ -23,7 +23,7 @@ ScreenPositionResult MarkerService::GetMarkerScreenPositionClampByEllipse(const 
     if (projected->way.z > 0 && visible.Contains(projected->point)) return {projected->point, true};
     auto [right, up, ahead] = projected->way;
     if (ahead < 0) right = std::copysign(std::hypot(right, ahead), right); // the side to which the player has to turn
-    Vector2 way{right / visible.width, up / visible.height}; // it is between the middle of the screen and its target
+    Vector2 way{right / visible.width, up / visible.height}; // towards the target, as seen from the middle
     return {visible.NormalizedToPointOnEllipse(way.Normalized()), false};
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-/// Gives an entity its scene object. Null if the pool is empty; throws if nothing says what the entity looks like.
+/// Gives an entity its scene object, or returns null if it gets none. Throws if nothing says what the entity looks
+/// like.
 template <class TEntity, class TObject>
 class ISpawnService {
 public:

@@ -1,5 +1,5 @@
-// Reads and writes whole files for callers that carry on if the disk fails. For data that must survive a crash in the
-// middle, use `WriteSafely`. Every function may be called from any thread.
+// Writes, renames and deletes whole files. For data that must survive a crash in the middle, use `WriteSafely`. Every
+// function may be called from any thread.
 #pragma once
 
 #include "engine/files/files.h"
@@ -12,7 +12,7 @@ struct DataPool {
     std::span<const uint8_t> Used() const { return std::span(Buffer).first(Position); }
 };
 
-/// If writing or deleting fails, this is only logged.
+/// For callers that carry on if the disk fails: if writing or deleting fails, this is only logged.
 namespace FileHandling {
 
 /// Makes the folder that contains the file.

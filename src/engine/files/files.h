@@ -56,8 +56,8 @@ void KeepBackup(IFiles& files, const std::filesystem::path& file);
 
 /// Gives what is there a new name, "save.damaged" or "save.damaged2", and returns that name.
 std::filesystem::path SetAside(IFiles& files, const std::filesystem::path& path);
-/// Call this before writing a file: it sets aside anything there that is not a file. The functions above do so
-/// themselves.
+/// Call this before writing a file: it sets aside anything there that is not a file. `WriteSafely` and `KeepBackup` do
+/// so themselves.
 void MakeWay(IFiles& files, const std::filesystem::path& file);
 
 class Files final : public IFiles {

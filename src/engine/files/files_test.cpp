@@ -69,7 +69,7 @@ TEST_F(FilesTest, LinksAreNeitherReadNorWritten) {
     ASSERT_EQ(mkfifo((files.DataFolder() / "pipe").c_str(), 0600), 0);
     for (auto name : {"pipe", ""}) EXPECT_THROW(files.Read(files.DataFolder() / name), FileError) << name;
     std::filesystem::create_symlink("loop", files.DataFolder() / "loop");
-    EXPECT_THROW(files.Exists(files.DataFolder() / "loop" / "text"), FileError) << "nobody can tell";
+    EXPECT_THROW(files.Exists(files.DataFolder() / "loop" / "text"), FileError) << "a loop of links counts as missing";
 }
 
 TEST_F(FilesTest, OnlyOneGameCanUseAFolder) {
@@ -192,7 +192,7 @@ TEST_F(FilesTest, PreferencesAreSavedOnceTheDiskWorksAgain) {
         preferences.Save();
         Frames("none");
     }
-    EXPECT_EQ(log.Errors().size(), 1u) << "once is enough";
+    EXPECT_EQ(log.Errors().size(), 1u) << "the same error was logged again";
     disk.Heal();
     preferences.Save();
     Frames("{\n  \"coins\": 6\n}\n");

@@ -42,7 +42,7 @@ bool Preferences::Load(const std::filesystem::path& file) {
     } catch (const NoFileError& error) {
         Keep(file, error);
     } catch (const FileError& error) { // it may contain everything that the player has chosen
-        Log::Error("[Preferences] {0}; nothing is written there", error.what());
+        Log::Error("[Preferences] {0}; the file will not be changed", error.what());
         isUnknown_ = true;
         trouble_ = "Your settings cannot be read right now. They have not been changed.";
     } catch (const std::runtime_error& error) {

@@ -51,7 +51,7 @@ private:
     std::filesystem::path file_;
     Values values_;
     std::string trouble_;
-    bool isUnknown_ = false; // what the file contains
+    bool isUnknown_ = false; // the file could not be read, so it is not overwritten
     bool changed_ = false, isWanted_ = false, isRefused_ = false;
     std::future<void> writing_;
     Subscription frame_;

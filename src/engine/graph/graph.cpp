@@ -54,7 +54,7 @@ void Graph::Read(const Json& nodes, std::string_view file, Cycles cycles) {
     JsonReader reader(file);
     Reading reading{*this, {}};
     reader.context = &reading;
-    if (!nodes.IsObject()) reader.Fail(nodes, "the nodes of a graph stand in braces, each with its name");
+    if (!nodes.IsObject()) reader.Fail(nodes, "the nodes of a graph are written { \"name\": { \"Class\": { … } } }");
     for (auto& [name, json] : nodes.Entries()) ReadNode(json, name, reader);
     for (auto& [port, target] : reading.waiting) Connect(*port, *target, reader);
     if (cycles == Cycles::Error) CheckCycles(file);
@@ -86,7 +86,7 @@ GraphNode& Graph::ReadNode(const Json& json, const std::string& name, JsonReader
 
 void Graph::ReadPort(const Json& json, Port& port, JsonReader& reader) {
     auto* reading = static_cast<Reading*>(reader.context);
-    if (!reading) reader.Fail(json, "ports belong to nodes of a graph");
+    if (!reading) reader.Fail(json, "a port can only be read as part of a graph");
     auto connect = [&](const Json& target) {
         if (target.IsObject()) { // a node that is written in place
             GraphNode& node = reading->graph.ReadNode(
@@ -119,7 +119,9 @@ void Graph::Connect(Port& port, const Json& target, JsonReader& reader) {
     if (!node) reader.Fail(target, Format("there is no node {0}", target.Dump()));
     auto end = std::ranges::find_if(node->ports_, [&](Port* p) { return p->name == portName; });
     if (end == node->ports_.end()) reader.Fail(target, Format("{0} has no port \"{1}\"", node->Name(), portName));
-    if ((*end)->way == port.way) reader.Fail(target, Format("{0}.{1} faces the same way", node->Name(), portName));
+    if ((*end)->way == port.way)
+        reader.Fail(target,
+                    Format("{0}.{1} has the same direction; connect outputs with inputs", node->Name(), portName));
     auto same = [&](const Port::Connection& c) { return c.port == *end; };
     if (std::ranges::any_of(port.connections, same)) return; // named at both ends
     port.connections.push_back({node, *end});

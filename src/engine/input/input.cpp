@@ -60,7 +60,7 @@ void Input::Take() {
 }
 
 void Input::Take(const TouchEvent& touch) {
-    if (touch.finger >= 0) isAtDesk_ = false; // keys have negative numbers
+    if (touch.finger >= 0) isAtDesk_ = false; // the mouse is finger −1
     bool isKnown = fingers_.contains(touch.finger);
     if (!isKnown && touch.phase != ETouchPhase::Down) return; // it was released by `LetGo`
     if (touch.phase == ETouchPhase::Down || touch.phase == ETouchPhase::Move) fingers_[touch.finger] = touch.position;

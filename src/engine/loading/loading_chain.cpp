@@ -92,7 +92,7 @@ EPhase PhaseOf(EFrameType type) {
     case EFrameType::FixedStep: return EPhase::Fixed;
     case EFrameType::EndOfFrame: return EPhase::EndOfFrame;
     }
-    throw std::out_of_range(Format("There is no kind of frame {0}", static_cast<int>(type)));
+    throw std::out_of_range(Format("[LoadingChain] {0} is no EFrameType", static_cast<int>(type)));
 }
 
 class ScheduleNextFrameProcess final : public Process {

@@ -65,18 +65,17 @@ public:
     LoadingChain& Preload(std::vector<std::string> scenes, float delayBeforeActive = 0) {
         return PreloadNamed([scenes = std::move(scenes)] { return scenes; }, delayBeforeActive);
     }
-    /// Asks for the names when this step begins.
+    /// Gets the names when this step begins.
     LoadingChain& PreloadNamed(std::function<std::vector<std::string>()> scenes, float delayBeforeActive = 0);
     LoadingChain& SetActiveScene(std::string scene);
-    /// Unloads all of them in one frame, and skips scenes that are not loaded. Asks for the names when this step
-    /// begins.
+    /// Unloads all of them in one frame, and skips scenes that are not loaded. Gets the names when this step begins.
     LoadingChain& UnloadScenes(std::function<std::vector<std::string>()> scenes);
     LoadingChain& UnloadScene(std::string scene) {
         return UnloadScenes([scene = std::move(scene)] { return std::vector{scene}; });
     }
-    /// Runs the container of that name in the scene.
+    /// Runs the scene container on the object of that name.
     LoadingChain& RunContext(std::string name);
-    /// Runs the container of the location that was loaded last, as a child of a scene's container.
+    /// Runs the container of the location that has just been loaded, as a child of the scene container of that name.
     LoadingChain& ActiveLocationContext(std::string sceneContextName);
 
     // --- what the player sees during loading ---

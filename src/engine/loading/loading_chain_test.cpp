@@ -65,7 +65,7 @@ TEST_F(LoadingChainTest, SeveralScenesLoadInOneStep) {
     EXPECT_EQ(engine.scenes.Loaded().size(), 2u);
 }
 
-TEST_F(LoadingChainTest, NoScenesAreLoadedAtOnce) {
+TEST_F(LoadingChainTest, AnEmptyListOfScenesTakesNoFrame) {
     chain.Preload({});
     EXPECT_EQ(Frames(), 0);
 }

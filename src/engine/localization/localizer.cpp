@@ -30,7 +30,8 @@ Localizer::Texts Localizer::Read(const std::string& locale, const std::string& p
         if (key == ELocalizationKey::none) continue;
         if (!text.IsText()) Log::Error("Error parse json, locale: {0}, key: {1}", locale, name);
         else if (!texts.emplace(key, text.AsText()).second)
-            throw DataError(Format("{0}:{1}: {2} stands there twice", Resources::FileOf(path), text.Line(), name));
+            throw DataError(
+                Format("{0}:{1}: there is a second text for {2}", Resources::FileOf(path), text.Line(), name));
     }
     return texts;
 }

@@ -1,8 +1,8 @@
 // Makes texts from outside safe to write to the log, which may be read in a terminal.
 #pragma once
 
-/// Removes control characters. In a terminal they could colour later lines, hide some, or type. Line ends and tabs
-/// stay.
+/// Replaces control characters with codes such as \x1B. In a terminal they could colour later lines, hide some, or act
+/// like typed commands. Line ends and tabs stay.
 std::string Printable(std::string_view text);
-/// The beginning of a text, on one line, in case it is long.
+/// The first 200 bytes of a text, on one line.
 std::string Excerpt(std::string_view text);

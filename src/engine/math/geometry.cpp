@@ -12,7 +12,8 @@ float Ellipse::Circumference() const {
 
 std::vector<Vector3> TerrainTriangles(std::span<const float> heights, int columns, Vector2 size) {
     int rows = columns > 0 ? static_cast<int>(heights.size()) / columns : 0;
-    if (columns < 2 || rows < 2) throw std::invalid_argument("A terrain needs two heights each way");
+    if (columns < 2 || rows < 2)
+        throw std::invalid_argument("A terrain needs at least two rows and two columns of heights");
     auto point = [&](int column, int row) -> Vector3 {
         return {(column / (columns - 1.f) - 0.5f) * size.x, heights[static_cast<size_t>(row) * columns + column],
                 (row / (rows - 1.f) - 0.5f) * size.y};

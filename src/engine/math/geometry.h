@@ -29,7 +29,8 @@ struct Ellipse {
 std::vector<Vector3> TerrainTriangles(std::span<const float> heights, int columns, Vector2 size);
 
 namespace AngleUtils {
-/// The angle itself if it is between `min` and `max`, counted upwards; otherwise the nearer of the two. In degrees.
+/// The angle itself if it is between `min` and `max`, counted upwards; otherwise the nearer of the two. In degrees; the
+/// range is at most 180° wide.
 float ClampAngle(float angle, float min, float max);
 } // namespace AngleUtils
 

@@ -19,7 +19,7 @@ public:
     virtual Vector2 GetNormalizedVector2() = 0;
 };
 
-/// Never returns the upper end.
+/// Never returns the upper end of a range, except when a float is rounded up to it.
 class SystemRandomProvider : public Implements<IRandomProvider> {
 public:
     /// The seed of all providers that are made from now on, so that a whole game can be repeated. If unset, the seed is

@@ -81,7 +81,7 @@ Navigation::Impl::Thing::Thing(Impl& mesh, Component& component)
 
 void Navigation::Impl::Thing::OnMoved() {
     if (scenery || isObstacle ||
-        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // leaves out hit boxes above all
+        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // leaves out hitboxes above all
         mesh.restless.insert(component.InstanceId());
 }
 

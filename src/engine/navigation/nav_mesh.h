@@ -66,12 +66,12 @@ struct Navigation::Impl {
     bool Nearest(const Vector3& point, float distance, int areas, NavPoint& found);
     bool NearestOf(const Vector3& point, const Vector3& reach, int areas,
                    const std::function<bool(const NavPoint&)>& accept, NavPoint& found);
-    /// The nearest place to stand for a body that is already there. It may be under a train that has stopped over it,
-    /// but it never gets onto a roof.
+    /// The nearest place to stand for a body that is already there. The body may be under a train that has stopped over
+    /// it, but it never gets onto a roof.
     bool Beside(const Vector3& point, int areas, NavPoint& found);
     /// Limits a distance to the far end of the mesh, as nothing is farther away.
     float Within(const Vector3& point, float distance) const;
-    /// Finds only places that can be reached on foot from there.
+    /// Like `Nearest`, but finds only places that can be reached on foot from the polygon `from`.
     bool NearestReachable(dtPolyRef from, const Vector3& point, float distance, int areas, NavPoint& found);
     /// The same position at the height of the ground.
     Vector3 OnGround(const Vector3& position) const;

@@ -34,7 +34,8 @@ public:
     /// Finds a path without walking it. False if there is none at all.
     bool CalculatePath(const Vector3& target, NavMeshPath& path);
 
-    /// Whether such a path would reach the target. This does not search for a path, so it can be called all the time.
+    /// Whether the agent can walk all the way to the target. This does not search for a path, so it can be called all
+    /// the time.
     bool CanReach(const Vector3& target);
     /// Finds the place nearest to a point, among all places that the agent can walk to.
     bool SampleReachable(const Vector3& point, NavMeshHit& hit, float distance);
@@ -57,7 +58,7 @@ private:
     /// Steps onto the mesh at the position of its object.
     bool Attach();
     void FindPath();
-    /// Called after the mesh has changed.
+    /// Finds the way again if the mesh has changed, or if the agent was pushed off its way.
     void Refresh();
     void Walk(float seconds);
     void MakeRoom(NavMeshAgent& other);

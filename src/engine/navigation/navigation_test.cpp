@@ -131,7 +131,7 @@ TEST_F(NavigationTest, AMovingDoorBlocksTheWay) {
     EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Complete);
 }
 
-TEST_F(NavigationTest, AreasAndMasks) {
+TEST_F(NavigationTest, MasksLimitPathsToTheirAreas) {
     EXPECT_EQ(Navigation::AreaByName("Walkable"), 0);
     EXPECT_EQ(Navigation::AreaByName("Zone25") - Navigation::AreaByName("Zone1"), 24);
     EXPECT_EQ(Navigation::AreaByName("Zone26"), -1);
@@ -237,17 +237,17 @@ TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
     };
     EXPECT_TRUE(canPass());
     SceneObject& wall = Box({0, 1, 0}, {20, 2, 0.5f});
-    EXPECT_FALSE(canPass()) << "built";
+    EXPECT_FALSE(canPass()) << "a new wall does not block the way";
     wall.GetTransform().Position({0, 1, 8});
-    EXPECT_TRUE(canPass()) << "moved away";
+    EXPECT_TRUE(canPass()) << "the way is still blocked after the wall was moved away";
     wall.GetTransform().Position({0, 1, 0});
-    EXPECT_FALSE(canPass()) << "moved back";
+    EXPECT_FALSE(canPass()) << "the wall does not block the way after it was moved back";
     wall.Get<BoxCollider>()->IsTrigger(true);
-    EXPECT_TRUE(canPass()) << "one can walk through";
+    EXPECT_TRUE(canPass()) << "a trigger blocks the way";
     wall.Get<BoxCollider>()->IsTrigger(false);
     EXPECT_FALSE(canPass());
     wall.Destroy();
-    EXPECT_TRUE(canPass()) << "collapsed";
+    EXPECT_TRUE(canPass()) << "the way is still blocked after the wall collapsed";
 
     // A train blocks nobody until it stops.
     SceneObject& train = Box({-30, 1, 0}, {20, 2, 3});

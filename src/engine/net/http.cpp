@@ -33,7 +33,7 @@ bool IsPrivate(const std::string& url) {
            (inet_pton(AF_INET, host.c_str(), &address) == 1 && ntohl(address.s_addr) >> 24 == 127);
 }
 
-/// The callback for an answer. Only the main thread uses it.
+/// The callbacks that wait for an answer. Only the main thread uses them.
 struct Http::Open {
     std::unordered_map<int64_t, Done> waiting;
 };

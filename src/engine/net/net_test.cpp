@@ -398,7 +398,7 @@ TEST(Sockets, ConnectionsToOtherMachinesAreEncrypted) {
     auto socket = Sockets().ConnectTcp("[::ffff:127.0.0.1]", server.Port(), heard.Events());
     EXPECT_EQ(heard.Until("Connect"), " Connect");
     server.Stop();
-    EXPECT_EQ(first, "\x16\x03") << "the greeting of TLS";
+    EXPECT_EQ(first, "\x16\x03") << "the client did not begin with TLS";
 }
 
 TEST(Sockets, FailedConnectionsAreReported) {
@@ -427,7 +427,7 @@ TEST(Sockets, AClosedSocketReportsNothing) {
     socket->Write(Bytes("z"));
     EXPECT_EQ(end.Until("left"), "left");
 
-    // The socket ends at any moment of its life.
+    // A socket may be destroyed at any moment.
     for (int i = 0; i < 20; i++) sockets.ConnectTcp("127.0.0.1", server.Port(), {})->Write(Bytes("y"));
 
     // Closes the socket from its own event.

@@ -11,8 +11,8 @@ public:
         : http_(http), device_(device), addresses_(addresses) {}
 
     /// Calls `success` or `fail` later, unless the subscription has ended. Either may be empty. If there is no
-    /// connection at all, `fail` is called at once. With a connection, an editor calls `success` at once, without
-    /// asking a server.
+    /// connection at all, `fail` is called at once. If there is one and the game runs in an editor, `success` is called
+    /// at once.
     Subscription Check(std::function<void()> success, std::function<void()> fail);
 
 private:

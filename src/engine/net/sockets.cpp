@@ -351,7 +351,7 @@ std::unique_ptr<ISocket> Sockets::ConnectTcp(const std::string& host, int port, 
 std::unique_ptr<ISocket> Sockets::ConnectWebSocket(const std::string& url, SocketEvents events, bool onlyTls12) {
     bool secure = url.starts_with("wss://");
     if (!secure && !url.starts_with("ws://"))
-        throw std::invalid_argument(Format("{0} is no address of a WebSocket", url));
+        throw std::invalid_argument(Format("[Sockets] {0} does not begin with ws:// or wss://", url));
     return std::make_unique<Socket>(
         std::make_unique<WebSocket>(url.substr(secure ? 6 : 5), secure, onlyTls12, std::move(events)));
 }

@@ -7,8 +7,7 @@ void SpreadsheetConnection::Create(std::vector<std::pair<std::string, std::strin
     auto fail = [](float elapsed, std::string_view error) {
         Log::Error("Connection error after {0} seconds: {1} {0}", elapsed, error);
     };
-    if (!IsPrivate(settings_.Url))
-        return fail(0, "the password goes to https addresses only"); // the password must not be readable on the way
+    if (!IsPrivate(settings_.Url)) return fail(0, "the password is sent only to https addresses");
 
     form.emplace_back("ssid", settings_.Spreadsheet);
     form.emplace_back("pass", settings_.Password);

@@ -19,7 +19,7 @@ constexpr bool Has(CollisionFlags flags, CollisionFlags flag) {
 class CharacterController final : public CapsuleCollider {
 public:
     /// In metres in the world. The caller adds gravity: to keep the character on the floor, push it down with each
-    /// move. In the air, it can still climb onto anything within `reach` above its feet.
+    /// move. Even in the air, it climbs onto anything within `reach` above its feet.
     CollisionFlags Move(const Vector3& displacement, float reach = 0);
     /// Whether the last move ended on the floor.
     bool IsGrounded() const { return isGrounded_; }

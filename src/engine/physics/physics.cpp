@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Which layers meet which. Hit boxes and clothes are only there for aiming and looking, building places may be on the
+/// Which layers meet which. Hitboxes and clothes are only there for aiming and looking, building places may be on the
 /// ground, and zones react only to the player.
 struct LayerTable {
     std::array<uint32_t, 32> meets;
@@ -25,7 +25,7 @@ struct LayerTable {
     }
 };
 
-/// False for hit boxes.
+/// False for hitboxes.
 bool MeetsAnybody(int layer) {
     static const uint32_t who = [] {
         uint32_t layers = 0;
@@ -143,7 +143,7 @@ uint32_t Physics::DefaultLayers() {
 }
 
 /// Memory for the touches of a quiet frame; more is taken when needed. The default takes megabytes, and each location
-/// has its own world.
+/// gets a new world.
 static btDefaultCollisionConstructionInfo LittleRoom() {
     btDefaultCollisionConstructionInfo room;
     room.m_defaultMaxPersistentManifoldPoolSize = room.m_defaultMaxCollisionAlgorithmPoolSize = 256;
@@ -331,7 +331,7 @@ Physics::Physics(FrameLoop& loop) : world_(std::make_unique<World>()) {
 Physics::~Physics() = default;
 
 void Physics::Step() {
-    static const uint32_t solid = [] { // hit boxes touch nothing
+    static const uint32_t solid = [] { // hitboxes touch nothing
         uint32_t layers = 0;
         for (int layer = 0; layer < 32; layer++) layers |= LayersThatMeet(layer);
         return layers;

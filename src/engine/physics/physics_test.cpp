@@ -283,7 +283,7 @@ TEST(PhysicsRepeats, AThrownObjectContinuesItsFlightAfterAPause) {
     };
     auto [place, up] = fall(0);
     auto [heldPlace, heldUp] = fall(40);
-    EXPECT_LT(up.y, 0.9f) << "it spins";
+    EXPECT_LT(up.y, 0.9f) << "it does not spin";
     EXPECT_LT(Distance(place, heldPlace), 1e-3f);
     EXPECT_LT(Distance(up, heldUp), 1e-3f);
 }

@@ -108,8 +108,7 @@ struct Physics::World {
     /// Visits the places where a shape overlaps something. The distance is negative there.
     void Touching(btConvexShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
 
-    /// Everything that may touch this box, for several queries in a row. The list is valid until the next call of
-    /// `Look`.
+    /// Everything that may touch this box, for several queries in a row. The list is valid until the next call.
     const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
     const std::vector<Solid*>& Near(const btConvexShape& shape, const btTransform& at, Accept accept);
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
@@ -117,7 +116,7 @@ struct Physics::World {
     /// Visits everything that the shape meets, a mesh several times. The visitor returns how much farther to look.
     void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                   const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit);
-    /// Less deep overlaps may be left out.
+    /// The same for these solids. Overlaps that are less deep than `depth` may be left out.
     void Touching(btConvexShape& shape, const btTransform& at, std::span<Solid* const> near,
                   Call<void(const SweepHit&)> visit, float depth);
 
@@ -130,6 +129,6 @@ struct Physics::World {
     ToLookAt moved;
     std::map<std::pair<int64_t, int64_t>, Touch> touching;
     std::vector<Touch> touches; // of the last step
-    std::vector<Solid*> near;   // at the last look
+    std::vector<Solid*> near;   // the result of the last call of `Near`
     std::vector<SweepHit> hits; // of the current query
 };

@@ -4,7 +4,7 @@
 #include "engine/display/picture.h"
 #include "engine/time/frame_loop.h"
 
-/// Gizmos last one frame, and exist only for code that asks for them.
+/// Gizmos last one frame. They are made only while `shown` is set.
 class Gizmos {
 public:
     bool shown = false;

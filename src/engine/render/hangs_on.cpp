@@ -7,5 +7,5 @@ REGISTER_COMPONENT(HangsOn)
 
 void HangsOn::OnStarted() {
     bearer_ = GetEngine().scenes.FindObject(thing, true);
-    if (!bearer_) Log::Warning("[HangsOn] {0} hangs on nothing: no \"{1}\"", GetObject().Path(), thing);
+    if (!bearer_) Log::Warning("[HangsOn] There is no \"{1}\" for {0} to hang on", GetObject().Path(), thing);
 }

@@ -1,13 +1,12 @@
-// Ties a thing to another one that it hangs on.
+// Makes things fade together with the object on which they hang, such as a swing with its tree.
 #pragma once
 
 #include "engine/scene/scene_object.h"
 
-/// For a thing that hangs on another one elsewhere in the scene. When that one fades in front of the camera, this fades
-/// too.
+/// Only for things that are not below that object in the scene, because those fade with it anyway.
 class HangsOn final : public Component {
 public:
-    std::string thing; // the name of the other one
+    std::string thing; // the name of the object on which it hangs
     DERIVED_FIELDS(HangsOn, Component, thing)
 
     const SceneObject* Bearer() const { return bearer_.Get(); }

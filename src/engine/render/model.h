@@ -20,10 +20,10 @@ public:
     Vector3 offset;
     /// Replaces its own colour and glow for a while.
     std::optional<Material> material;
-    /// Set by effects of this object only.
+    /// Values that effects set for this object only.
     ShaderValues values;
 
-    /// Copies everything that a file says about the look of the other model.
+    /// Copies everything that a file says about the look of the other model, except `blink`.
     void LookLike(const Model& other) {
         mesh = other.mesh;
         paint = other.paint;

@@ -14,7 +14,7 @@ struct Particle {
     Color color;
 };
 
-/// Emits particles while it plays. They also run out when nobody sees them.
+/// Emits particles while it plays. The particles age even when nobody sees them.
 class ParticleSystem final : public Component, public IFrameHook {
 public:
     bool playOnAwake = true, loops = true;
@@ -24,7 +24,7 @@ public:
     int burst = 0;      // particles at the start, all at once
     int maxParticles = 1000;
     Vector2 lifetime{1, 1}, speed{1, 1}, size{1, 1}; // from, to
-    float gravity = 0;                               // metres per second, downwards
+    float gravity = 0;                               // metres per second², downwards
     EEmitFrom from = EEmitFrom::Point;
     Vector3 area{1, 1, 1}; // of the box; for a ball, or the end of a cone, x is the radius
     Vector2 scaleOverLife{1, 1}, alphaOverLife{1, 0};

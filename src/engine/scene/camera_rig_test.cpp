@@ -121,7 +121,7 @@ TEST_F(CameraRigTest, NoCornerComesBetweenTheCameraAndThePlayer) {
     Vector3 eyes = eye.GetTransform().Position(), way = head.Position() - eyes;
     RaycastHit hit;
     EXPECT_FALSE(engine.physics.Raycast(eyes, way.Normalized(), hit, way.Magnitude())) << eyes.x << " " << eyes.z;
-    EXPECT_LT(eyes.x, -2) << "and not at his shoulder";
+    EXPECT_LT(eyes.x, -2) << "the camera is at the player's shoulder";
 }
 
 TEST_F(CameraRigTest, ACornerBehindThePlayerDoesNotFillThePicture) {
@@ -181,7 +181,7 @@ TEST_F(CameraRigTest, TheCameraMovesSmoothlyBetweenTwoViews) {
         brain.ManualUpdate();
         float now = Distance(eye.GetTransform().Position(), head.Position());
         EXPECT_LT(now, away);
-        EXPECT_GT(now, away - 0.7f) << "no jump";
+        EXPECT_GT(now, away - 0.7f) << "the camera jumps";
         away = now;
     }
     EXPECT_LT(away, 1e-3f);
@@ -207,7 +207,7 @@ TEST_F(CameraRigTest, TheCameraFollowsThroughADoorWithoutAJump) {
             brain.ManualUpdate();
             Vector3 now = eye.GetTransform().Position();
             EXPECT_TRUE(x == -2 || Distance(now, last) < 1.2f) << x;
-            EXPECT_GT(x - now.x, 0.9f) << x << " he would fill the picture, or be seen through";
+            EXPECT_GT(x - now.x, 0.9f) << x << ": the player fills the picture, or is transparent";
             last = now;
         }
     }

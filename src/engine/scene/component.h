@@ -35,7 +35,7 @@ public:
     T* operator->() const { return *this; }
 };
 
-/// A component that implements one of these is called in every frame while it is active.
+/// A component that implements one of these is called in every frame, or in every fixed step, while it is active.
 struct IFrameHook {
     virtual ~IFrameHook() = default;
     virtual void Frame() = 0;
@@ -51,7 +51,7 @@ struct IFixedHook {
 
 /// Its hooks, in the order in which they run: created (at once; on an inactive object, when that is first activated) →
 /// enabled → linked → started (before its first frame) → frames → disabled → destroyed (end of the frame). Copies that
-/// a container makes get their services before `Created`, and objects of a scene before `Linked`.
+/// a container makes get their services before `OnCreated`, and objects of a scene before `OnLinked`.
 class Component : public Object {
 public:
     template <class T>

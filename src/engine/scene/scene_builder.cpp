@@ -210,7 +210,7 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
         if (ComponentType::Of(*component) == type) present.push_back(component.get());
     if (json.IsNull()) { // the template has it, but this object must not
         if (name == "Transform" || name == "RectTransform")
-            reader.Fail(json, Format("no object can do without its {0}", name));
+            reader.Fail(json, Format("the {0} of an object cannot be removed", name));
         std::erase_if(object.components_, [&](auto& component) { return ComponentType::Of(*component) == type; });
         return;
     }
@@ -219,7 +219,7 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
     for (const Json& value : Each(json)) {
         Component& component = i < present.size() ? *present[i] : object.Add(*type);
         i++;
-        if (!value.IsObject()) reader.Fail(value, "a component's fields stand in braces");
+        if (!value.IsObject()) reader.Fail(value, "the fields of a component are written in braces");
         file.object = &object;
         reader.context = &file;
         void* address = dynamic_cast<void*>(&component);
@@ -305,7 +305,8 @@ void SceneBuilder::MakeMissingPart(SceneObject& object, const PartField& part) {
     if (part.Info().assign(part.Ref(), &child)) return;
     const ComponentType* plain = ComponentType::Of(*part.Info().target);
     if (!plain)
-        throw DataError(Format("{0}: nothing plain can stand for a {1}", part.objectName, part.Info().target->name()));
+        throw DataError(Format("{0}: there is no plain {1}, so a file must lay this part out", part.objectName,
+                               part.Info().target->name()));
     std::string look = "plain/" + std::string(plain->name);
     if (auto json = laidOut ? nullptr : GetResources().Find("templates/" + look)) {
         UseTemplate(child, look, *json);

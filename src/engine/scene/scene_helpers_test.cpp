@@ -81,7 +81,7 @@ TEST(TemplatePoolTest, ReturnsTemplatesThatAreNotVisible) {
     EXPECT_TRUE(pool.GetActiveTemplates().empty());
 }
 
-TEST(UiExtensionsTest, CenterAndColour) {
+TEST(UiExtensionsTest, FindTheCentreAndChangeTheAlpha) {
     Engine engine;
     SceneObject& canvas = engine.scenes.Create("canvas");
     canvas.Add<Canvas>();

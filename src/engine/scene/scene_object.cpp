@@ -138,7 +138,7 @@ void SceneObject::UpdateActive() {
 void SceneObject::Parent(SceneObject* parent, bool worldPositionStays) {
     if (parent == parent_) return;
     for (SceneObject* p = parent; p; p = p->parent_)
-        if (p == this) throw std::logic_error(Format("{0} can not stand below itself", Path()));
+        if (p == this) throw std::logic_error(Format("{0} cannot be moved below itself", Path()));
     Vector3 position = transform_->Position(), scale = transform_->LossyScale();
     Quaternion rotation = transform_->Rotation();
     Detach();

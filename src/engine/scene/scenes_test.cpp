@@ -201,7 +201,7 @@ TEST_F(ScenesTest, TransformsFollowTheirParents) {
     uint32_t version = child.Version();
     parent.Place(parent.Position(), parent.Rotation());
     parent.LocalScale(parent.LocalScale());
-    EXPECT_EQ(child.Version(), version) << "nothing has moved";
+    EXPECT_EQ(child.Version(), version) << "the version has changed, although nothing has moved";
     parent.Position({0, 1, 0});
     EXPECT_NE(child.Version(), version);
     EXPECT_THROW(parent.Parent(&child), std::logic_error);

@@ -35,12 +35,14 @@ bool SignalBus::Send(TypeId type, SignalId id, const void* signal) const {
     auto channel = Find(type, id);
     if (!channel || !channel->declarations) return false;
     if (!channel->subscribers.Count() && channel->thatNeedASubscriber)
-        Log::Warning("[SignalBus] Nobody hears {0}", NameOf(type));
+        Log::Warning("[SignalBus] {0} was fired, but has no subscriber", NameOf(type));
     channel->subscribers.Notify(signal);
     return true;
 }
 
-void SignalBus::FailUndeclared(TypeId type) { throw std::logic_error("[SignalBus] Nobody declares " + NameOf(type)); }
+void SignalBus::FailUndeclared(TypeId type) {
+    throw std::logic_error("[SignalBus] Undeclared signal: " + NameOf(type));
+}
 
 std::vector<SignalInfo> SignalBus::Declared() const {
     std::vector<SignalInfo> all;

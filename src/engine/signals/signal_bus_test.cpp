@@ -82,7 +82,7 @@ TEST_F(SignalBusTest, ASignalWithoutSubscribersIsAWarningUnlessAllowed) {
     EXPECT_TRUE(log.Messages().empty());
     bus.Fire<SignalStart>();
     ASSERT_EQ(log.Messages().size(), 1u);
-    EXPECT_EQ(log.Messages()[0].text, "[SignalBus] Nobody hears SignalStart");
+    EXPECT_EQ(log.Messages()[0].text, "[SignalBus] SignalStart was fired, but has no subscriber");
 }
 
 TEST_F(SignalBusTest, ListenersCanFindSignalsByTheirMarks) {

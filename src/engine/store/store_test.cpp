@@ -123,7 +123,7 @@ TEST_F(StoreTest, PurchasesAreLimitedByTheVouchers) {
     Preferences preferences(files, loop);
     StoreEmulator next{timers}; // in the next run
     start(next, preferences);
-    EXPECT_EQ(Heard(), "initialized bought coins ") << "was paid for, and has not arrived";
+    EXPECT_EQ(Heard(), "initialized bought coins ") << "a purchase that was paid for did not arrive";
     EXPECT_EQ(next.Notice(), "You have 3\u00a0vouchers. No more will come.");
     EXPECT_FALSE(next.CanPay(*controller->Find("bench")));
     EXPECT_TRUE(next.CanPay(*controller->Find("gone")));

@@ -2,7 +2,7 @@
 
 struct AnyObservers::List {
     std::vector<std::shared_ptr<void>> slots;
-    std::vector<std::shared_ptr<void>> ended; // during a loop, which may be calling them; their slots are null
+    std::vector<std::shared_ptr<void>> ended; // during a walk, which may be calling them; their slots are null
     int walks = 0;
 
     void Remove(const void* callback) {

@@ -109,7 +109,7 @@ public:
         state->changes.Next(state->value);
     }
 
-    /// The same without the current value at the start.
+    /// Only the changes, without the current value at the start.
     const Stream<T>& Changes() const { return state_->changes; }
 
 private:

@@ -26,8 +26,8 @@ public:
     double MissedTime() const { return missedTime_; }
     void Miss(double seconds) { missedTime_ += std::max(seconds, 0.); }
 
-    /// Wall-clock time. If a start is set, it advances with the frames, unscaled, and with the time that they missed.
-    /// Otherwise it is the machine's time.
+    /// Wall-clock time: the machine's, until a time is set with the function below. From then on it advances with the
+    /// frames, unscaled, and with the time that they missed.
     std::chrono::system_clock::time_point UtcNow() const;
     void UtcNow(std::chrono::system_clock::time_point now);
 

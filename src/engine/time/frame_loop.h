@@ -13,7 +13,7 @@ ENUM(EPhase,
      Contacts,   // contact and trigger events
      LateFixed,  // hooks after the physics
      Initialize, // `Initialize` hooks of containers that were started in an earlier frame
-     Posted,     // work from other threads, and answers of the store, ads and HTTP
+     Posted,     // work that other threads have passed on, such as HTTP answers; due notifications
      Loading,    // scenes and resources that are being loaded
      Timers, Streams, Tweens,
      Input,      // pointer and key events reach the canvas
@@ -26,8 +26,8 @@ ENUM(EPhase,
      EndOfFrame, // callbacks that wait for the end of the frame
      Destroy)    // deletes scene objects that were destroyed
 
-/// Runs frames. A hook that is added during a phase first runs in the next one. If a hook throws, the exception is
-/// logged and the next hook runs.
+/// Runs frames. A hook that is added while its phase runs is first called the next time. If a hook throws, the
+/// exception is logged and the next hook runs.
 class FrameLoop {
 public:
     explicit FrameLoop(Clock& clock) : clock_(clock) {}

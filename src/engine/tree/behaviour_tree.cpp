@@ -46,6 +46,6 @@ std::vector<std::string> BehaviourTree::UnderWay() const {
 }
 
 float BehaviourTree::Random() const {
-    if (!random_) throw std::logic_error("The tree " + name_ + " has no source of chance");
+    if (!random_) throw std::logic_error("The tree " + name_ + " has no random numbers: call TreeBuilder::Random");
     return random_();
 }

@@ -51,7 +51,7 @@ public:
 
 protected:
     void OnStart() override { childIndex_ = 0; }
-    /// The largest number of tasks below it.
+    /// The largest number of tasks directly below it.
     virtual size_t Room() const { return std::numeric_limits<size_t>::max(); }
 
     std::vector<std::unique_ptr<TreeTask>>& Children() { return children_; }

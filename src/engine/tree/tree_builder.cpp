@@ -179,7 +179,7 @@ TreeBuilder& TreeBuilder::Add(std::string name, std::unique_ptr<TreeTask> task) 
     auto* parent = dynamic_cast<TreeParent*>(task.get());
     if (open_.empty()) {
         if (tree_->root_)
-            throw std::logic_error(Format("[{0}] \"{1}\" stands beside the root", tree_->name_, task->name_));
+            throw std::logic_error(Format("[{0}] \"{1}\" would be a second root", tree_->name_, task->name_));
         tree_->root_ = std::move(task);
     } else {
         TreeParent& above = *open_.back();
@@ -193,7 +193,7 @@ TreeBuilder& TreeBuilder::Add(std::string name, std::unique_ptr<TreeTask> task) 
 }
 
 TreeBuilder& TreeBuilder::End() {
-    if (open_.empty()) throw std::logic_error(Format("[{0}] Nothing is open", tree_->name_));
+    if (open_.empty()) throw std::logic_error(Format("[{0}] End was called without an open parent", tree_->name_));
     if (open_.back()->Room() == 1 && open_.back()->children_.empty())
         throw std::logic_error(Format("[{0}] \"{1}\" needs a task", tree_->name_, open_.back()->name_));
     open_.pop_back();

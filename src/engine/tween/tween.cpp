@@ -148,7 +148,7 @@ Subscription Tween::Hold() const {
 
 Sequence& Sequence::Put(double at, Tween tween) {
     Running &self = *running_, &part = *tween.running_;
-    if (part.loops < 0) throw std::logic_error("An endless tween cannot be part of a sequence");
+    if (part.loops < 0) throw std::logic_error("[Sequence] An endless tween cannot be part of a sequence");
     part.sequence = &self;
     auto later =
         std::upper_bound(self.parts.begin(), self.parts.end(), at, [](double t, auto& other) { return t < other.at; });

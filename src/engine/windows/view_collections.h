@@ -32,7 +32,8 @@ protected:
     template <class... P>
     TView& Make(P&&... parameters) {
         TView* view = MakeCopy(nullptr).template Get<TView>();
-        if (!view) throw std::logic_error("The template " + viewTemplate.name + " lacks the view of its collection");
+        if (!view)
+            throw std::logic_error("[ViewMaker] The template " + viewTemplate.name + " has no view of the right class");
         Prepare(*view, std::forward<P>(parameters)...);
         return *view;
     }
@@ -113,7 +114,7 @@ template <class TKey, class TView, class... Params>
 class UiUniqueCollection : public UiCollectionBase<TView> {
 public:
     TView& Create(TKey key, Params... parameters) {
-        if (Contains(key)) throw std::logic_error("This collection has a view under that key already");
+        if (Contains(key)) throw std::logic_error("[UiUniqueCollection] There is already a view with this key");
         return *views_.emplace_back(key, &this->Make(key, std::move(parameters)...)).second;
     }
     bool Contains(const TKey& key) const { return Find(key); }

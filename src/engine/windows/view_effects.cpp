@@ -12,7 +12,7 @@ const Vector3 Punch{0.05f, 0.05f, 0.05f};
 
 struct Side {
     Vector2 out;  // where a panel leaves to
-    Vector2 from; // where it comes back from
+    Vector2 from; // where it starts when it comes back
 };
 
 Side SideOf(const RectTransform& rectangle, EAnimationTarget target) {
@@ -23,7 +23,7 @@ Side SideOf(const RectTransform& rectangle, EAnimationTarget target) {
     case EAnimationTarget::Up: return {{at.x, size.y}, at};
     case EAnimationTarget::Down: return {{at.x, -size.y}, at};
     }
-    throw std::out_of_range("target");
+    throw std::out_of_range("This EAnimationTarget does not exist");
 }
 
 /// Times one press after another.

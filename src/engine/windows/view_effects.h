@@ -8,13 +8,14 @@ ENUM(EAnimationTarget, Left, Right, Up, Down)
 
 /// Fades in with a little punch.
 void FadeIn(RectTransform& rectangle, CanvasGroup& group, std::function<void()> complete = nullptr);
-/// Moves a panel out to that side, and back in from there.
+/// Moves a panel out to that side.
 void CollapseAnimation(RectTransform& rectangle, EAnimationTarget target, std::function<void()> complete = nullptr);
+/// Moves a panel in, towards that side. Sideways, it starts outside; up and down, it starts where it is.
 void ExpandAnimation(RectTransform& rectangle, EAnimationTarget target, std::function<void()> complete = nullptr);
 
 /// Adds a punch to every click, for as long as the button lives.
 void AddEffectOnButton(Button& button);
-/// Does so for all buttons on and below an object.
+/// Adds this effect to all buttons on and below an object.
 void EnableButtonEffects(const SceneObject& view);
 
 /// Scales its target while it is pressed.

@@ -57,9 +57,9 @@ public:
     virtual ~IUiController() = default;
     virtual bool IsActive() const = 0;
     virtual bool InFocus() const = 0;
-    /// Sets the state that a window needs. It takes effect with the two calls below.
+    /// Sets the state that a window needs. It takes effect with `ProcessStateOrder` and `ProcessState`.
     virtual void SetState(const UiControllerState& state) = 0;
-    /// Removes the state that the window has set. This also takes effect with the two calls below.
+    /// Removes the state that the window has set. This takes effect in the same way.
     virtual void Forget(const IWindow* window) = 0;
     virtual void ProcessStateOrder() = 0;
     virtual void ProcessState() = 0;

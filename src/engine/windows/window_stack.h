@@ -20,7 +20,7 @@ public:
     void Reset();
 
     // Set these to be called after changes.
-    std::function<void(IWindow&)> onName = [](IWindow&) {};   // it is on top now, but has no new state yet
+    std::function<void(IWindow&)> onName = [](IWindow&) {};   // it is on top now; its state may still be old
     std::function<void(IWindow&)> onShow = [](IWindow&) {};   // it was opened
     std::function<void(IWindow&)> onActive = [](IWindow&) {}; // it is on top and has the focus
     std::function<void(IWindow&)> onClose = [](IWindow&) {};
