@@ -270,7 +270,7 @@ TEST_F(BuildingTest, ADeckCountsAsAFloorEvenWhenTurned) {
     ASSERT_TRUE(placement.DoPlacement().Success);
     GameEntity& bench = **contexts.game().GetEntitiesWithParent(ground.uid()).begin();
     EXPECT_EQ(bench.place(), (Place{0, 1, 4}));
-    EXPECT_EQ(bench.owner().Uid, contexts.game().playerEntity()->uid()) << "it travels with him";
+    EXPECT_EQ(bench.owner().Uid, contexts.game().playerEntity()->uid()) << "the bench travels with the player";
 }
 
 TEST_F(BuildingTest, AMovedPieceLeavesItsCell) {

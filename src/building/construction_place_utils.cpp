@@ -31,7 +31,7 @@ Turns TurnsOf(ESectionType section) {
     }
     FailSection();
 }
-/// Walls on the edges along x are turned by 90 degrees.
+/// A wall between two tiles that are side by side along x is turned by 90 degrees.
 float FirstAngle(ESectionType section, const ConstructionPlace& place) {
     return section == ESectionType::Wall && place.IsWallPlaceXAxis() ? 90 : 0;
 }
@@ -71,7 +71,7 @@ size_t CheckedTurn(int rotationPlace) {
 namespace ConstructionPlaceVectorExtensions {
 
 ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
-    constexpr float Tile = 0.3333f, Half = 0.6666f; // cells of the grid per metre
+    constexpr float Tile = 0.3333f, Half = 0.6666f; // tiles and half tiles per metre
     switch (sectionType) {
     case ESectionType::None:
     case ESectionType::Pillar:

@@ -31,7 +31,7 @@ constexpr float MAX_PLACEMENT_DISTANCE = 4;
 /// returns the farthest point.
 Vector3 Cast(ESectionType sectionType, const Ray& ray);
 constexpr bool LooksUp(const Vector3& viewDirection) { return viewDirection.y > 0.35f; }
-/// Returns the height at which the player builds: one storey up or down if they look up or down.
+/// Returns the player's cell as a position. If the player looks up or steeply down, it can be on another storey.
 Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, const Vector3& position);
 
 /// Returns the cells that can support such a thing. One of them is enough.

@@ -22,7 +22,7 @@ public:
             bool stands =
                 object.objectGroup == ObjectGroupType::Structure || object.objectGroup == ObjectGroupType::Station;
             check.Expect(stands == !!FindRow(constructions, &ConstructionSettingVo::type, object.type),
-                         "{0} is either a structure or station and has a row here, or neither", object.type);
+                         "{0} needs a row here if it is a structure or a station, and only then", object.type);
         }
     }
 

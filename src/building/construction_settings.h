@@ -1,4 +1,4 @@
-// What can be built, and from what.
+// What can be built, and what it supports.
 #pragma once
 
 #include "engine/render/material.h"

@@ -264,12 +264,12 @@ void FurnitureFactory::Restore(GameEntity& containerEntity, GameEntity& construc
     try {
         ConstructorOf(construction.objectType()).Complete(containerEntity, construction);
     } catch (const std::exception& fault) { // affects one type only; the others are still built
-        Log::Warning("[FurnitureFactory] {0} waits in the save: {1}", construction, fault.what());
+        Log::Warning("[FurnitureFactory] {0} cannot be built, and stays in the save: {1}", construction, fault.what());
     }
 }
 
 void AConstructor::Complete(GameEntity& containerEntity, GameEntity& construction) {
-    // A construction belongs to the place where it stands, and so do its contents and products.
+    // A construction on the train belongs to the player, any other to its location, with contents and products.
     construction.ReplaceOwner(OwnerOfWhatStandsOn(containerEntity, game_));
     // If a table lacks the type, this throws: nothing is built, and everything stays in the save.
     templates_.Get(construction.objectType());

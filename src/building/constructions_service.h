@@ -38,8 +38,8 @@ public:
     /// Returns the container that the player is in, or null.
     virtual GameEntity* GetClosestContainer() const = 0;
     virtual bool IsFloor(const GameEntity& entity) const = 0;
-    /// `result` tells whose cell it would take. `selfObjectUid` is a construction that is being moved: its own cell
-    /// counts as free.
+    /// `result` receives the container and the cell, and the reason if nothing can stand there. `selfObjectUid` is a
+    /// construction that is being moved: its own cell counts as free.
     virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                           int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
     /// Returns false if anything else would fall. One wall of a closed room can always be moved, so that nobody is
@@ -71,7 +71,6 @@ private:
     std::optional<FindContainerResult> Find(GameEntity& container, const ConstructionPlace& place) const;
     /// Returns what is in that cell, or null.
     GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
-    /// Ignores the construction `ignored`.
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
                           int rotationPlace, std::optional<Uid> ignored) const;
     bool StaysUp(GameEntity& container, const GameEntity& construction, std::optional<Uid> without = {}) const;

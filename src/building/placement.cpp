@@ -124,7 +124,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EditPlacementSystem)
 
-// --- blockages ---
+// --- the ground and the building mode ---
 
 /// Lets the player build on the ground of a location, and restores what they have built there and on the train.
 class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {

@@ -397,7 +397,7 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     FindContainerResult result;
     bool canBuild = service_.CanBuild(container, type_, place, rotationPlace_, result, ignoreAttachedObjectUid);
     container_ = result.ContainerEntity ? result.ContainerEntity->uid() : Uid::Empty();
-    if (place_ != result.LocalPlace) Log::Info("[ConstructionPreviewService] {0}", ToText(place));
+    if (place_ != result.LocalPlace) Log::Info("[ConstructionPreviewService] The preview moves to {0}", ToText(place));
     place_ = result.LocalPlace;
     whyNot_ = canBuild          ? WhatStopsIt(container)
               : result.Occupant ? ItIs(NameOf(result.Occupant)) + "there already"
@@ -526,7 +526,7 @@ DoPlacementResponse PlacementService::Placed(EObjectType type) {
 
 DoPlacementResponse PlacementService::DoPlaceNewObject() {
     if (placementObject_ == EObjectType::None) return DoPlacementResponse::Fail();
-    Log::Info("{0}", ToText(preview_.Place()));
+    Log::Info("[PlacementService] Builds at {0}", ToText(preview_.Place()));
     furniture_.Create(*preview_.ContainerEntity(), placementObject_, preview_.Place(), preview_.Rotation());
     return Placed(placementObject_);
 }

@@ -39,10 +39,10 @@ public:
     virtual GameEntity* ContainerEntity() const = 0;
     virtual ConstructionPlace Place() const = 0;
     virtual Quaternion Rotation() const = 0;
-    /// Call this in every frame. A type that was not shown before starts with the given rotation.
+    /// Call this in every frame. When the type changes, the copy starts with the given rotation.
     virtual void Show(EObjectType type, const Quaternion& objectRotation,
                       std::optional<Uid> ignoreAttachedObjectUid) = 0;
-    /// A roof goes to walls without one. Any other floor is placed at the player's feet, unless they look up.
+    /// A roof goes to walls without one. Any other floor goes to the player's own storey, unless they look up.
     virtual void IsRoof(bool isRoof) = 0;
     /// If the player lacks material, the copy looks as if the place were blocked.
     virtual void LacksMaterial(bool lacks) = 0;

@@ -1,5 +1,5 @@
-// When a thing breaks, the player gets what was in it: its contents, its products, and the ingredients of unfinished
-// ones.
+// When a construction breaks, the player gets its contents, its products, and the material of unfinished products and
+// upgrades.
 #include "crafting/craft_services.h"
 #include "crafting/crafting_settings.h"
 #include "crafting/receipts.h"

@@ -92,7 +92,7 @@ private:
     void Craft(const CraftRequest& request) {
         const BlueprintReceipt* receipt = receipts_.GetReceipt(request.CraftItemType);
         if (!receipt) return;
-        if (IsWaiting()) return TakeSoon(); // otherwise it would be lost
+        if (IsWaiting()) return TakeSoon(); // otherwise the finished product would be lost
         EObjectType type = request.CraftItemType;
         int count = receipt->outcome.Count, missing = containers_.GetMissingSlotsOfPlayer(type, count, receipt->income);
         if (missing == 0) {

@@ -34,7 +34,7 @@ public:
         for (const StationUpgrades& station : values)
             for (size_t i = 0; i < station.values.size(); i++)
                 check.Expect(station.values[i].level == static_cast<int>(i) + 2,
-                             "{0}: a station begins at level 1 and goes up one by one", station.type);
+                             "{0}: the levels must be 2, 3, 4 and so on", station.type);
     }
 
     FIELDS(StationUpgradeBase, values)
@@ -86,7 +86,7 @@ public:
                                                       }),
                    "a second recipe is never found");
             expect(receipt.requiredStationLevel <= std::max(1, upgrades.GetMaxLevel(receipt.stationType)),
-                   "no station gets to that level");
+                   "the station never reaches the level that this needs");
             expect(receipt.processTimeS > 0 && receipt.outcome.Count > 0 && !receipt.income.empty(),
                    "takes no time, takes nothing or gives nothing");
         }

@@ -14,7 +14,7 @@ struct StationUpgradeSettings {
 class IStationUpgradeBase {
 public:
     virtual ~IStationUpgradeBase() = default;
-    /// Throws if the station has no row, as do the functions below.
+    /// Throws if the station has no row.
     virtual int GetMaxLevel(EStationType type) const = 0;
     /// Returns the settings for the level after this one. Throws if there is none.
     virtual const StationUpgradeSettings& GetUpgradeSettings(EStationType type, int currentLevel) const = 0;
@@ -29,7 +29,7 @@ struct StationLevelBonus {
 class IStationLevelBonusBase {
 public:
     virtual ~IStationLevelBonusBase() = default;
-    /// If the level has no bonus of its own, returns the last one.
+    /// If the level has no bonus of its own, returns the last one. Throws if the station has no row.
     virtual StationLevelBonus GetBonus(EStationType type, int currentLevel) const = 0;
 };
 

@@ -315,7 +315,7 @@ TEST_F(CraftingTest, ItemsInADestroyedStationGoToThePlayer) {
     ground.AddUid(UidGenerator::Next());
     struct {
         int secondsAtWork;
-        bool isGroundGone; // if so, it disappears only with its location
+        bool isGroundGone; // the whole location disappears, so nothing has broken
         std::string his;
     } cases[] = {{0, false, "0: 6 Wood"},
                  {70, false, "0: 4 Wood, 1: 2 Nail"}, // one craft is finished, two are not

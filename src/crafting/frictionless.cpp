@@ -1,4 +1,4 @@
-// Crafts for which the player pays the missing ingredients.
+// Crafts for which the player buys the missing ingredients.
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
 #include "engine/audio/sound_player.h"
@@ -154,7 +154,7 @@ REGISTER_GAME_SYSTEM(BlueprintCompleteFrictionlessCraftSystem)
 /// Offers to pay for what is missing.
 class ASignalFrictionlessCraftSystem : public ACommandSystem<M::SignalFrictionlessCraft> {
 protected:
-    /// The product and the ingredients, which all recipes have; null if there is none.
+    /// The fields that both types of recipe have. `income` is null if there is no recipe.
     struct Receipt {
         ItemVo outcome;
         const std::vector<ItemVo>* income = nullptr;

@@ -60,8 +60,7 @@ public:
         } else if (request.SpecificSlotIndex && isFree(*request.SpecificSlotIndex)) {
             request.EmptySlots = {*request.SpecificSlotIndex};
         } else if (container->hasCapacity() && !(request.SpecificSlotIndex && container->isEquipment())) {
-            // Other slots are used even if the chosen one has just been taken. Only in the equipment each slot is for
-            // one type.
+            // If the chosen slot has just been taken, any other is used. In the equipment, each slot is for one type.
             for (int slot = 0; slot < container->capacity(); slot++)
                 if (isFree(slot)) request.EmptySlots.push_back(slot);
         }

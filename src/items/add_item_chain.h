@@ -18,7 +18,7 @@ struct AddItemRequest {
     Uid ContainerUid;
     std::optional<int> SpecificSlotIndex;
     bool IsQuestion = false;                         // only checks; adds nothing
-    std::vector<const ContainerItemEntity*> Leaving; // stacks that will be gone by then
+    std::vector<const ContainerItemEntity*> Leaving; // stacks that the payment uses up
     const ContainerItemEntity* Moved = nullptr;      // the stack that moves there
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
     std::vector<int> EmptySlots;

@@ -16,7 +16,7 @@ ContainerActionEntity& CreateAddItemInContainer(ContainerActionContext& context,
 
 /// Gives items to the player. If the container has no room, they wait in the inbox.
 void Give(ContainerActionContext& context, const ContainerContext& containers, AddItemToContainerData gift);
-/// Puts the items into the inventory or the worn backpack.
+/// Gives items to the player: in the inventory or the worn backpack, or else in the inbox.
 void GiveToPlayer(ContainerActionContext& context, const ContainerContext& containers, const ItemVo& item,
                   ItemToContainerSource source);
 

@@ -1,4 +1,4 @@
-// All code that adds, counts or removes items in containers uses this service.
+// Adds, counts, moves and removes items in containers.
 #pragma once
 
 #include "engine/container/service.h"
@@ -48,7 +48,7 @@ public:
     virtual void MoveItemsFromOneContainerToAnother(Uid sourceContainerUid, Uid targetContainerUid,
                                                     ItemToContainerSource source, std::function<void()> successAction,
                                                     int multiplier) = 0;
-    // From the inventory and the worn backpack.
+    // These three look into the inventory and the worn backpack.
     virtual void RemoveItemFromPlayer(EObjectType objectType, int countToRemove,
                                       ItemFromContainerSource fromSource) = 0;
     virtual int GetCurrentPlayerCountByType(EObjectType objectType) = 0;

@@ -16,7 +16,7 @@ struct ContainerServiceTest : testing::Test {
     AddItemResponse Add(EObjectType type, int count, std::optional<int> slot = {}) {
         return service.AddItem(type, count, 10, world.inventory, slot);
     }
-    /// Returns each command as "3 of Wood from 5".
+    /// Returns the commands that remove items, such as "3 of Wood;".
     std::string Removals() {
         std::string text;
         for (const ContainerActionEntity* command :
@@ -53,7 +53,7 @@ TEST_F(ContainerServiceTest, AddsNoItemsIfTheyDoNotAllFit) {
     EXPECT_FALSE(service.AddItem(Wood, 1, 0, world.inventory).Success); // stacks of size 0
     EXPECT_FALSE(service.AddItem(Wood, -1, 10, world.inventory).Success);
     EXPECT_FALSE(service.AddItem(Wood, 1, 10, Uid{999}).Success); // no such container
-    // More than fits into an `int`.
+    // The sums are larger than an `int`.
     EXPECT_FALSE(service.AddItem(Nail, std::numeric_limits<int>::max(), 1000, world.inventory).Success);
     EXPECT_EQ(world.In(world.inventory), "0: 7 Wood, 1: 1 Stone");
 }
@@ -76,7 +76,7 @@ TEST_F(ContainerServiceTest, ItemsJoinTheirStackInTheBackpack) {
     EXPECT_EQ(world.In(world.inventory), "");
     world.Put(Nail, 1, world.inventory, 2);
     Add(Nail, 3);
-    EXPECT_EQ(world.In(world.inventory), "2: 4 Nail") << "the one at hand goes first";
+    EXPECT_EQ(world.In(world.inventory), "2: 4 Nail") << "the stack in the inventory comes first";
 }
 
 TEST_F(ContainerServiceTest, AGivenSlotIsUsedIfItIsFree) {
@@ -102,7 +102,7 @@ TEST_F(ContainerServiceTest, SaysHowManySlotsAreMissing) {
         SCOPED_TRACE(Format("{0} {1}", count, type));
         EXPECT_EQ(service.GetMissingSlots(type, count, world.inventory), missing);
     }
-    world.Backpack(2); // takes all of it or nothing
+    world.Backpack(2); // takes all of the items or none
     EXPECT_EQ(service.GetMissingSlots(Ak47, 2, world.inventory), 0);
     EXPECT_EQ(service.GetMissingSlots(Ak47, 3, world.inventory), 2);
     EXPECT_EQ(world.In(world.inventory), "0: 8 Wood, 1: 9 Stone, 2: 9 Stone") << "nothing was added";
@@ -132,7 +132,7 @@ TEST_F(ContainerServiceTest, SaysWhetherThePlayerHasRoom) {
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), 4);
 }
 
-TEST_F(ContainerServiceTest, TakesFromTheInventoryFirstAndFreesPlaces) {
+TEST_F(ContainerServiceTest, TakesFromTheInventoryFirstAndFreesSlots) {
     world.Put(Wood, 10, world.inventory, 0);
     world.Put(Wood, 0, world.inventory, 1); // just used up: gives nothing
     world.Put(Wood, 5, world.inventory, 2);

@@ -28,7 +28,7 @@ public:
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
             check.Expect((object.equipmentType == EEquipmentType::Backpack) ==
                              !!FindRow(backpacks, &BackpackVo::objectType, object.type),
-                         "{0} is either worn as a backpack and has a row here, or neither", object.type);
+                         "{0} needs a row here if it is worn as a backpack, and only then", object.type);
     }
 
     FIELDS(BackpackBase, backpacks)
@@ -64,7 +64,7 @@ protected:
         for (const ResourceInDropContainer& resource : resources) {
             weight += resource.chanceToFind;
             check.Expect(resource.chanceToFind >= 0 && resource.minCount <= resource.maxCount,
-                         "{0}: {1} cannot be drawn", id, resource.objectType);
+                         "{0}: the chance or the counts of {1} are impossible", id, resource.objectType);
         }
         check.Expect(weight > 0 && draws > 0, "{0} has a part that can never hold anything", id);
     }
@@ -109,7 +109,7 @@ public:
         std::ranges::for_each(check.Table<ILockedDropContainersBase>().DropContainers(), fits);
         for (const ComplexDropContainerVo& row : check.Table<IComplexDropContainersBase>().DropContainers()) {
             fits(row);
-            check.Expect(row.lockedCapacity <= lockedContainerCapacity, "{0} can hold more inside than there are slots",
+            check.Expect(row.lockedCapacity <= lockedContainerCapacity, "the locked part of {0} has too few slots",
                          row.containerId);
         }
     }
@@ -129,10 +129,10 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        check.Expect(!allSettings.empty(), "the first row serves all houses without one of their own");
+        check.Expect(!allSettings.empty(), "there is no row for houses without a row of their own");
         for (const HouseContainerSettings& row : allSettings)
             check.Expect(0 <= row.minContainersCount && row.minContainersCount <= row.maxContainersCount,
-                         "{0}: at most less than at least", row.mainContainerID);
+                         "{0}: the smallest count is negative or above the largest", row.mainContainerID);
     }
 
     FIELDS(HouseSettingsBase, allSettings)

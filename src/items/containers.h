@@ -12,7 +12,7 @@ class ContainerItemEntity;
 class GameContext;
 class GameEntity;
 
-/// A container has the same `Uid` as the thing or item that it belongs to: a chest, loot container, backpack or weapon.
+/// A container has the same `Uid` as the object or item that it belongs to: a chest, a box, a backpack or a weapon.
 namespace ContainerExtensions {
 
 ContainerEntity& CreateInventory(ContainerContext& context, Uid owner, const ContainerSettings& settings);

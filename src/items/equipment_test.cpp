@@ -123,7 +123,7 @@ TEST_F(EquipmentTest, ItemsInTheEquipmentAreWorn) {
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalItemUnequipped()).Count(), 1);
 }
 
-TEST_F(EquipmentTest, ItemsInRemovedCellsMoveToTheInventory) {
+TEST_F(EquipmentTest, ItemsInRemovedSlotsMoveToFreeSlots) {
     auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
     for (int slot : {0, 1, 2, 4, 5, 12, 13}) world.Put(Nail, slot + 1, backpack.uid(), slot); // it once had 14 slots
     world.Frames();
@@ -224,7 +224,7 @@ TEST_F(EquipmentTest, AFreeItemWithoutRoomGoesToTheInbox) {
     auto wearOut = [&](ContainerItemEntity& old) {
         Wear(old, -100);
         world.Frames(3);
-        Equipped(); // whatever else the player takes
+        Equipped(); // forgets what the player has put on instead
         ASSERT_TRUE(hint);
     };
     auto fill = [&] {
@@ -244,7 +244,7 @@ TEST_F(EquipmentTest, AFreeItemWithoutRoomGoesToTheInbox) {
     fill();
     accept();
     EXPECT_EQ(world.In(world.equipment) + " | " + world.In(inbox), "2: 1 BaseballBat | 0: 1 Ak47");
-    EXPECT_THAT(Equipped(), testing::IsEmpty()) << "he keeps the bat in his hands";
+    EXPECT_THAT(Equipped(), testing::IsEmpty()) << "the player keeps the bat in hand";
 
     // Tools are in the inventory, where something else may be in their slot by now.
     for (ContainerItemEntity* stone :
@@ -263,7 +263,7 @@ TEST_F(EquipmentTest, AFreeToolIsEquipped) {
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     Wear(InHands(Axe, 1, world.inventory, 0), -100);
     world.Frames(3);
-    world.Put(Stone, 1, world.inventory, 0); // in its old slot
+    world.Put(Stone, 1, world.inventory, 0); // in the slot of the old axe
     ASSERT_TRUE(hint);
     hint->ExecuteAction();
     world.Frames();

@@ -7,7 +7,7 @@
 class ITransactionBase;
 class SignalContext;
 
-/// Asks the player to pay. Each service accepts other ways of payment.
+/// Asks the player to pay. Each service accepts different ways of payment.
 class IExecuteActionService {
 public:
     virtual ~IExecuteActionService() = default;
@@ -43,7 +43,7 @@ public:
     void Execute(const std::string& message, int coinsPrice, const std::string& adPlace, PaidAction executeAction,
                  EIapSourceType iapSourceType) override;
 };
-/// The price is a number of keys.
+/// The player pays with keys or an advertisement. `coinsPrice` is the number of keys.
 class ExecuteActionForKeysService final : public AExecuteActionService {
 public:
     using AExecuteActionService::AExecuteActionService;

@@ -27,7 +27,7 @@ protected:
         int most = settings.startCapacity + settings.maxExpandSlots;
         int slots = std::clamp(wanted, 0, std::max(most - container->capacity(), 0));
         if (slots == 0) {
-            bool wantsOnlyRoom = expansion.ExecuteAction != nullptr; // not for slots, but for an item
+            bool wantsOnlyRoom = expansion.ExecuteAction != nullptr; // the player asked for an item, not for slots
             return ShowAlert(bus_, wantsOnlyRoom
                                        ? "Inventory is full"
                                        : Format("Cannot add {0} slots. \nThis container  can contain at most {1} slots",

@@ -1,4 +1,4 @@
-// The icons of things. Most tables return none for an unknown type.
+// Tables of icons. For an unknown type they return null, unless a comment says that they throw.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -32,7 +32,7 @@ public:
     virtual ~IInteractingIconBase() = default;
     /// Throws if the type has no row.
     virtual Icon Get(InteractType type) const = 0;
-    /// The icon while a weapon is in hand.
+    /// Returns the icon from the table's second list, which loot containers use. Null if the type has no row.
     virtual Icon GetAimable(InteractType type) const = 0;
 };
 

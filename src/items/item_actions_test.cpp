@@ -1,4 +1,4 @@
-// Putting things on, unlocking and being rewarded.
+// Tests equipping, unlocking and rewards.
 #include "items/item_harness.h"
 #include "model/action.h"
 #include "model/attribute.h"

@@ -137,7 +137,7 @@ TEST_F(ItemCommandsTest, MovesWholeStacksOrNothing) {
 TEST_F(ItemCommandsTest, ItemsMovedOutOfTheBackpackDoNotReturnToIt) {
     Uid backpack = world.Backpack(2);
     auto &wood = world.Put(Wood, 4, backpack, 0), &nails = world.Put(Nail, 5, backpack, 1);
-    Move(wood, world.inventory); // its own stack has room for it
+    Move(wood, world.inventory); // although its old stack has room for it
     world.Frames();
     EXPECT_EQ(world.In(world.inventory) + " | " + world.In(backpack), "0: 4 Wood | 1: 5 Nail");
     for (int slot : {1, 2, 3}) world.Put(Stone, 10, world.inventory, slot);
@@ -147,7 +147,7 @@ TEST_F(ItemCommandsTest, ItemsMovedOutOfTheBackpackDoNotReturnToIt) {
     EXPECT_EQ(told, "moved;failed;");
 }
 
-/// With two fingers in the same frame.
+/// With two fingers, the player can move both stacks in the same frame.
 TEST_F(ItemCommandsTest, TwoOppositeMovesLoseNothing) {
     auto &his = world.Put(Stone, 2, world.inventory, 0), &kept = world.Put(Stone, 3, chest, 0);
     for (int slot : {1, 2}) world.Put(Wood, 10, chest, slot); // only stacks that leave make room

@@ -41,7 +41,7 @@ public:
 
     /// Returns the contents by slots: "0: 10 Wood, 2: 1 Axe".
     std::string In(Uid uid);
-    /// Returns the changes of the player's coins: "250 AddToInventory Loot".
+    /// Returns the changes of the player's coins: "250 AddToInventory Loot;".
     std::string Coins();
 
     UidGenerator uids;

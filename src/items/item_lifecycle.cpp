@@ -24,7 +24,7 @@ public:
         for (ContainerItemEntity* item : loaded_.GetEntities()) {
             Uid holder = item->inContainer().Uid;
             if (craftStation_.GetEntityWithUid(holder) || restorable_.GetEntityWithUid(holder))
-                continue; // slots, which are set up with their stations
+                continue; // slots, which are set up with their station or broken object
             try {
                 items_.InitializeEntity(*item, objects_.GetObject(item->objectType()));
             } catch (const std::exception& fault) { // affects one type only; the others are still good

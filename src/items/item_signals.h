@@ -10,8 +10,7 @@ class ContainerEntity;
 class ILocationViewHolder;
 class SignalBus;
 
-/// Adds coins to the player's money, as they are no longer items there. `argument` says more exactly than `name` where
-/// they come from.
+/// Adds coins to the player's money. `name` says what brought them, and `argument` says it more exactly.
 void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
                std::string argument = "");
 /// For example "Loot"; empty if there is no source.

@@ -51,7 +51,6 @@ using enum EObjectType;
 
 namespace {
 
-/// Records what the screen is told.
 struct NoEffects final : Implements<IFxRepository> {
     bool HasItem(FxType) const override { return false; }
     FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }
@@ -59,6 +58,7 @@ struct NoEffects final : Implements<IFxRepository> {
     void EndAll() override {}
 };
 
+/// Records what the windows and the HUD are told.
 struct SignalsTest : testing::Test,
                      ITutorialService,
                      IUiInitializable,
@@ -333,7 +333,7 @@ TEST_F(ItemSignalsTest, AFullInventoryLeadsToAnOfferOfRoom) {
     ContainerEntity& inventory = *contexts.container().inventoryEntity();
     EXPECT_EQ(fail(), "50 Ads;");
     EXPECT_EQ(contexts.containerAction().GetGroup(ContainerActionMatcher::CompleteExpandContainer()).Count(), 1);
-    EXPECT_EQ(fail(), "") << "he knows";
+    EXPECT_EQ(fail(), "") << "the player has already seen this offer";
     inventory.ReplaceCapacity(5);
     videos.exist = false;
     EXPECT_EQ(fail(), "50 Coins;");
@@ -341,7 +341,7 @@ TEST_F(ItemSignalsTest, AFullInventoryLeadsToAnOfferOfRoom) {
     videos.exist = true;
     payer = ERevenueTargetingType::Paying;
     EXPECT_EQ(fail(), "50 Coins;");
-    inventory.ReplaceCapacity(7); // 4 and 3 more
+    inventory.ReplaceCapacity(7); // the largest size: 4 slots, and 3 that can be bought
     DeclareSignals<SignalDisplayLog>(*world.container);
     Hear<SignalDisplayLog>([](const SignalDisplayLog& line) { return line.Message; });
     for (Uid owner : {UidGenerator::Next(), world.player}) {

@@ -185,7 +185,7 @@ static BoxContents RememberedBoxes(const GameContext& game) {
 
 std::vector<BoxContent> LeftInBoxes(GameContext& game, const ContainerItemContext& items) {
     using M = GameMatcher;
-    BoxContents boxes = RememberedBoxes(game); // some are hidden until their mission comes
+    BoxContents boxes = RememberedBoxes(game); // includes boxes that are hidden now
     for (const GameEntity* box :
          game.GetGroup(M::AllOf(M::DropContainer(), M::Inspected(), M::Link()).NoneOf(M::Destroyed()))) {
         auto* view = ViewOf<const DropContainerInQuestView>(box);

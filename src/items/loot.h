@@ -66,7 +66,7 @@ public:
                                        InteractableView& view) = 0;
     virtual GameEntity& CreateEmptyFromView(EDropContainerType containerType, EContainerID containerID,
                                             InteractableView& view) = 0;
-    // These create a new view.
+    // These two create a new view.
     virtual GameEntity& CreateSimple(const Vector3& position, const Quaternion& rotation,
                                      const SimpleDropContainerVo& containerVo) = 0;
     virtual GameEntity& CreateSimpleWithAllResources(const Vector3& position, const Quaternion& rotation,
@@ -76,7 +76,7 @@ public:
                                                              const SimpleDropContainerVo& containerVo) = 0;
 };
 
-/// Creates a mission's box with the contents that its view names. If the player has opened it on another day, it
+/// Creates a mission's box with the contents that its view names. If the player opened it on an earlier visit, it
 /// contains what was left.
 GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory& factory, GameContext& game);
 /// Returns what is now in the mission boxes here that the player has opened.

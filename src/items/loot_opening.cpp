@@ -146,7 +146,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
 
-/// Ends a search when the player falls, opens a window or is hit, as the loot would cover the view.
+/// Ends a search when the player falls, opens a window or is attacked, as the loot would cover the view.
 class InterruptInspectingByEventsSystem final : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const override {

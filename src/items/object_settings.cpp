@@ -59,7 +59,7 @@ public:
     void Check(TableCheck& check) const {
         AObjectBase::Check(check);
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
-            check.Expect(Contains(object.type), "nothing shows {0}", object.type);
+            check.Expect(Contains(object.type), "{0} has no row here, so nothing shows it", object.type);
     }
 
     FIELDS(ObjectBase, objects)
@@ -71,7 +71,7 @@ public:
         AObjectBase::Check(check);
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects()) {
             bool isHeld = object.equipmentType == EEquipmentType::Weapon || object.objectGroup == ObjectGroupType::Tool;
-            check.Expect(!isHeld || Contains(object.type), "{0} is made for the hands and cannot lie about",
+            check.Expect(!isHeld || Contains(object.type), "{0} needs a row here, as it is made for the hands",
                          object.type);
         }
     }
@@ -90,7 +90,7 @@ public:
     void Check(TableCheck& check) const {
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
             check.Expect((object.objectGroup == ObjectGroupType::Consumable) == !!GetConsumableNullable(object.type),
-                         "{0} is either of the group Consumable and has a row here, or neither", object.type);
+                         "{0} needs a row here if its group is Consumable, and only then", object.type);
     }
 
     FIELDS(ConsumableObjectsBase, consumableSettings)
@@ -133,7 +133,7 @@ public:
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
             check.Expect((object.objectGroup == ObjectGroupType::Station) ==
                              !!FindRow(stationSettings, &StationSettingVo::type, object.type),
-                         "{0} is either of the group Station and has a row here, or neither", object.type);
+                         "{0} needs a row here if its group is Station, and only then", object.type);
     }
 
     FIELDS(StationsSettingBase, stationSettings)

@@ -59,7 +59,7 @@ private:
         } else {
             data.ContainerUid = container_.inventoryEntity()->uid();
         }
-        if (type == EObjectType::Coin) data.SuccessAction({}); // becomes money, needs no room and raises no signal
+        if (type == EObjectType::Coin) data.SuccessAction({}); // coins always fit, but no system would call this
         containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
     }
 

@@ -1,4 +1,4 @@
-// Tells windows and the character's body what happened to the player's items.
+// Tells windows what happened to items.
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"

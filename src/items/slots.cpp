@@ -95,7 +95,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EndDragSlotSystem)
 
-/// Runs before the drop. Backpacks can only be moved if no contents are lost.
+/// Runs before the drop, and cancels it if a backpack would leave its slot with something inside.
 class DropSlotToBackpackSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
 protected:
     Trigger GetTrigger() const override { return ContainerActionMatcher::DropSlot().Added(); }

@@ -64,7 +64,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
 
-/// For players without a save. They wear the first piece of each type of clothing.
+/// For players without a save. They wear or hold the first item of each equipment type.
 class DefaultItemsSystem final : public IInitializeSystem {
 public:
     void Initialize() override {

@@ -169,7 +169,7 @@ TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
     told.clear();
     TakeAll();
     world.Frames();
-    EXPECT_EQ(told, "Inventory is full;") << "he has not asked for slots";
+    EXPECT_EQ(told, "Inventory is full;") << "the player asked for items, not for slots";
 }
 
 TEST_F(TakeAllTest, KeysAreUsedUp) {

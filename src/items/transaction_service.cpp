@@ -181,7 +181,7 @@ bool TransactionService::HasEnoughAttributes(const std::vector<PlayerAttributeVo
 void TransactionService::TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) {
     for (const PlayerAttributeVo& attribute : attributes) // before anything is charged
         if (attribute.Type > EPlayerAttribute::Stamina)
-            throw std::out_of_range(Format("[TransactionService] {0} is no price", attribute.Type));
+            throw std::out_of_range(Format("[TransactionService] {0} cannot be used as a price", attribute.Type));
     if (!HasEnoughAttributes(attributes)) return;
     for (const PlayerAttributeVo& attribute : attributes) {
         AttributeActionEntity& change = attributeAction_.CreateEntity();

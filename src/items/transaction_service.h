@@ -14,7 +14,7 @@ class ITransactionService {
 public:
     virtual ~ITransactionService() = default;
     virtual bool HasItemsForTransaction(const std::vector<ItemVo>& items) = 0;
-    /// Does nothing while items are missing.
+    /// Takes the items, then runs the action. Does nothing while items are missing.
     virtual void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) = 0;
     virtual void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
                                       EIapSourceType source) = 0;

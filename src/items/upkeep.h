@@ -21,7 +21,7 @@ class IRepairService {
 public:
     virtual ~IRepairService() = default;
     virtual bool HasRepairSettings(EObjectType objectType) const = 0;
-    // Throws if the type cannot be repaired.
+    // These three throw if the type cannot be repaired.
     virtual int GetPriceToRepair(EObjectType objectType) const = 0;
     virtual const std::vector<ItemVo>& GetItemsToRepair(EObjectType objectType) const = 0;
     virtual bool HasAllItemsToRepair(EObjectType objectType) const = 0;
@@ -31,7 +31,7 @@ public:
     virtual void RepairByCoins(Uid itemUid) = 0;
 };
 
-/// `quality` is the number of stars that the thing has. Asking for a star after the last one throws.
+/// `quality` is the number of stars that the item has. The functions throw if there is no further star.
 class IImprovementService {
 public:
     virtual ~IImprovementService() = default;
@@ -47,7 +47,7 @@ public:
     virtual int GetMaxItemQuality(EObjectType objectType) const = 0;
 };
 
-/// Applies what the stars of a weapon are good for.
+/// Applies the bonuses that stars give to weapons.
 class IImprovementBonusService {
 public:
     virtual ~IImprovementBonusService() = default;
@@ -58,8 +58,7 @@ public:
                                         const ImprovementSettings::ImprovementVo& improvement) const = 0;
 };
 
-/// The common part of the two services: the player pays with resources or coins, and then something is done to the
-/// thing.
+/// The common part of both services: finding the item, and paying with resources or coins.
 class AUpkeepService {
 protected:
     /// Null if the item is gone, or if it has no type.

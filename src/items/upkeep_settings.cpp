@@ -27,7 +27,7 @@ public:
     void Check(TableCheck& check) const {
         auto& objects = check.Table<IObjectsSettingBase>();
         for (const ::RepairSettings& row : repairSettings)
-            check.Expect(objects.GetObject(row.objectType).durability > 0, "{0} does not wear", row.objectType);
+            check.Expect(objects.GetObject(row.objectType).durability > 0, "{0} never wears out", row.objectType);
         if (!check.IsShipped()) return;
         for (const ObjectSettingVo& object : objects.AllObjects()) // thrown items are used only once
             check.Expect(object.equipmentType != EEquipmentType::Weapon || object.durability <= 1 ||

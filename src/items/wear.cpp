@@ -1,4 +1,4 @@
-// Items wear out, are repaired and are improved. The entity in the player's hands shows it too.
+// Items wear out and are repaired. The entity in the player's hands gets the same durability.
 #include "engine/log/log.h"
 #include "items/container_actions.h"
 #include "model/components/standard.h"

@@ -104,7 +104,7 @@ TEST_F(CloudEmulator, KeepsACopyAndRestoresIt) {
     asked.ExecuteAction();
     Wait(2.1f);
     EXPECT_EQ(Coins(), 5);
-    EXPECT_EQ(UidGenerator::Next(), Uid{701}) << "nothing new may have the number of something old";
+    EXPECT_EQ(UidGenerator::Next(), Uid{701}) << "a new entity must not get the number of a restored one";
     EXPECT_THAT(alerts.back(), EndsWith("successfully restored from a save file."));
 
     cloud.DeleteSaveFile([&] { found = 100; });
@@ -116,7 +116,7 @@ TEST_F(CloudEmulator, KeepsACopyAndRestoresIt) {
     EXPECT_EQ(alerts.back(), "No saving file.");
 }
 
-/// In older games each letter was a separate step. Twelve of these steps would complete today's quest at once.
+/// Each letter was a separate step in older games. Twelve of these steps would complete today's quest at once.
 TEST_F(CloudEmulator, ACopyOfAnOlderGameIsUpdated) {
     GeneralState old{.PlayerAttributes = {.Coins = 5},
                      .Quests = {{.InMission = EMissionId::RuralMail, .Index = 0, .QuestStep = 12}}};

@@ -79,14 +79,14 @@ void ReadOne(TContext& context, const TState& state, Complete complete) {
 
 template <class TContext, class TStates, class Complete, class Filter>
 void ReadAll(TContext& context, const TStates& states, Complete complete, Filter isKnown) {
-    size_t nameless = 0; // without a `Uid` they and their owners could not be found
+    size_t nameless = 0; // entries without a `Uid`, which nothing could refer to
     for (auto& state : states) {
         if constexpr (requires { state.Uid; })
             if (!state.Uid && ++nameless) continue;
         if (isKnown(state)) ReadOne(context, state, complete);
     }
     if (nameless > 0)
-        Log::Error("[{0}] {1} were saved without an identity, and are left out", context.Name(), nameless);
+        Log::Error("[{0}] {1} entities were saved without a Uid, and are not loaded", context.Name(), nameless);
 }
 
 } // namespace EntityAccess

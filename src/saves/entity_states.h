@@ -129,7 +129,7 @@ struct QuestState {
     std::optional<EQuestStatus> QuestStatus;
     std::optional<int> QuestStep;
     std::optional<QuestProgress> Progress;
-    std::optional<std::vector<std::string>> ReadLetters; // the location saves them too
+    std::optional<std::vector<std::string>> ReadLetters; // from 1.9.3 on, only the location saves them
     std::optional<QuestScene> StepScene;
 
     using Copiers = StateCopiers<STATE_EACH(InMission, Index, QuestStatus, QuestStep, Progress, StepScene)>;

@@ -41,7 +41,7 @@ public:
         WriteOne(container_, ContainerMatcher::Equipment(), state.Equipment);
         WriteOne(container_, ContainerMatcher::Inbox(), state.Inbox);
         WriteOne(attribute_, AttributeMatcher::Player(), state.PlayerAttributes);
-        if (game_.isPlayerKnocked()) state.PlayerAttributes.Health = 0; // loaded as dead, not as knocked down
+        if (game_.isPlayerKnocked()) state.PlayerAttributes.Health = 0; // starts again with full health
         ItemPlaces places(container_, containerItem_, game_);
         WriteAll(containerItem_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
                  state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Player; });

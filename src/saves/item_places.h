@@ -16,7 +16,7 @@ class ItemPlaces {
 public:
     ItemPlaces(ContainerContext& containers, ContainerItemContext& items, GameContext& game);
 
-    /// Items in a worn backpack and modules on a weapon are saved with it. Items in drop containers are not saved.
+    /// Items inside a backpack and modules on a weapon are saved with it. Items in loot containers are not saved.
     ESavePlace Of(const ContainerItemEntity& item) const;
 
 private:

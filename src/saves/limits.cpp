@@ -59,7 +59,7 @@ bool HasTooHigh(const void* value, const TypeInfo& type) {
     return isFound;
 }
 
-/// Empties the object, so that no entity is created from it.
+/// Empties the objects in lists that have or refer to such an identity, so that no entities are created from them.
 void EmptyTooHigh(void* state, const TypeInfo& type) {
     for (const Field& list : type.fields().fields) {
         if (list.type().kind != TypeKind::List) continue;
@@ -120,7 +120,7 @@ void KeepInLimits(void* state, const TypeInfo& type) {
         if (isChanged) changed.insert(field);
     });
     if (hasTooHigh) EmptyTooHigh(state, type);
-    for (auto field : changed) Log::Warning("[KeepInLimits] A save has more {0} than any game", field);
+    for (auto field : changed) Log::Warning("[KeepInLimits] Corrected an impossible {0} in a save", field);
 }
 
 void MoveTimes(void* state, const TypeInfo& type, int64_t seconds, int64_t latest) {

@@ -139,7 +139,7 @@ private:
     LocationState WithIdentityOfItsOwn(LocationState state) const {
         auto* player = attributePoint_.playerEntity();
         if (!player || !player->hasUid() || state.Location.Uid != player->uid()) return state;
-        Log::Error("[LocationStateAccess] The place was saved as the player");
+        Log::Error("[LocationStateAccess] The location was saved with the player's Uid");
         Uid fresh = UidGenerator::Next();
         EachValue(&state, TypeOf<LocationState>(), [&](std::string_view, void* value, const TypeInfo& type) {
             if (&type == &TypeOf<Uid>() && *static_cast<Uid*>(value) == player->uid())

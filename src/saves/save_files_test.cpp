@@ -77,7 +77,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
         EXPECT_TRUE(SameFields(state->AttributePoint, old.AttributePoint));
         EXPECT_EQ(state->Perks.size(), before(1, 3, 0) ? 0u : 1u);
         if (!before(1, 3, 0)) {
-            EXPECT_EQ(state->Quests[0].QuestStep, before(1, 9, 3) ? 0 : 4) << "letters count, and are no steps";
+            EXPECT_EQ(state->Quests[0].QuestStep, before(1, 9, 3) ? 0 : 4) << "each letter was a step, and is none now";
             EXPECT_EQ(state->Quests[1].QuestStep, 4);
         }
 
@@ -154,7 +154,7 @@ TEST_F(SaveFilesTest, UnreadableFilesAreKept) {
     EXPECT_FALSE(game.general.Exists());
     EXPECT_EQ(Hex(*files.Read(folder.Path() / "damaged" / "generalState")), "04");
     EXPECT_EQ(Hex(*files.Read(folder.Path() / "damaged" / "generalState.bak")), "05");
-    EXPECT_EQ(game.Location(), 0) << "the places belong to the old game";
+    EXPECT_EQ(game.Location(), 0) << "the locations belong to the old game";
 }
 
 TEST_F(SaveFilesTest, AFullDiskIsReportedAndTheNextSaveWorks) {

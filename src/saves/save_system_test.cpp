@@ -157,7 +157,7 @@ TEST_F(SaveSystemTest, ASaveWaitsForPendingCommands) {
     EXPECT_TRUE(waitsFor(point));
     auto& hunger = world.attributeAction().CreateEntity();
     hunger.AddChangeHunger({}, -1);
-    EXPECT_FALSE(waitsFor(hunger)) << "he is hungry all the time";
+    EXPECT_FALSE(waitsFor(hunger)) << "hunger changes all the time";
 
     world.missionAction().CreateEntity().AddCompleteMission({}); // no system handles this command
     int before = general.saves;
@@ -181,14 +181,14 @@ TEST_F(SaveSystemTest, AFailedStateDoesNotStopTheNextSave) {
 }
 
 TEST_F(SaveSystemTest, AMatchIsSavedWhenItEnds) {
-    Ask(); // while a save is still running
+    Ask(); // this save is still running when the match ends
     game.Frames();
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 2);
     EXPECT_EQ(location.store->saves, 2);
     game.contexts.action().CreateEntity().AddClaimReward({}, {});
     game.feature->TearDown();
-    EXPECT_EQ(general.saves, 2) << "the save before gives the reward again";
+    EXPECT_EQ(general.saves, 2) << "with the previous save, the player gets the reward again";
 }
 
 TEST_F(SaveSystemTest, WaveModeIsNotSaved) {

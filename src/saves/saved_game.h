@@ -39,14 +39,14 @@ struct LocationView final : Object, ILocationView {
     std::string LocationName() const override { return NameOf(type); }
     ELocationType LocationType() const override { return type; }
     const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override {
-        throw std::logic_error("nobody asks");
+        throw std::logic_error("not used here");
     }
-    const std::vector<Ref<LootPlace>>& LootPlaces() const override { throw std::logic_error("nobody asks"); }
-    const std::vector<Ref<WaterView>>& WaterViews() const override { throw std::logic_error("nobody asks"); }
-    const std::vector<Ref<LadderView>>& LadderViews() const override { throw std::logic_error("nobody asks"); }
-    const IFogSettings& FogSettings() const override { throw std::logic_error("nobody asks"); }
+    const std::vector<Ref<LootPlace>>& LootPlaces() const override { throw std::logic_error("not used here"); }
+    const std::vector<Ref<WaterView>>& WaterViews() const override { throw std::logic_error("not used here"); }
+    const std::vector<Ref<LadderView>>& LadderViews() const override { throw std::logic_error("not used here"); }
+    const IFogSettings& FogSettings() const override { throw std::logic_error("not used here"); }
     const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const override {
-        throw std::logic_error("nobody asks");
+        throw std::logic_error("not used here");
     }
 };
 struct LocationViewHolder final : ILocationViewHolder {

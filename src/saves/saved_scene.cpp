@@ -60,8 +60,8 @@ private:
         auto location = Arrives(*state) ? *state->Traveler.TravelTo
                                         : state->Environment.LocationType.value_or(ELocationType::StartingZone);
         if (!isTaught) {
-            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty();      // of the story
-            if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // goes on learning
+            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty();      // the story
+            if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // still learning
             tutorial_->Complete(); // the preferences were lost
         }
         if (location != ELocationType::StartingZone) { // the tutorial is never repeated
@@ -84,7 +84,8 @@ private:
         }
         turnsBack_ &= saved && Arrives(*saved);
         if (!saved || !saved->Traveler.TravelTo || (!turnsBack_ && HasScene(*saved->Traveler.TravelTo))) return saved;
-        Log::Error("[LocationSceneNameProvider] {0} does not come up; the trip there ends", *saved->Traveler.TravelTo);
+        Log::Error("[LocationSceneNameProvider] {0} does not load, so the trip there is cancelled",
+                   *saved->Traveler.TravelTo);
         return WithoutTrip(*saved);
     }
     bool HasScene(ELocationType location) const {
@@ -119,7 +120,8 @@ private:
     Lazy<IMapGraph> map_ = Need();
     SaveNews& news_ = Need();
     IPlayerPrefsManager& prefs_ = Need();
-    bool arrives_ = false, turnsBack_ = false; // after the last call; in the next call
+    bool arrives_ = false;   // whether the last call let a trip arrive
+    bool turnsBack_ = false; // whether the next call cancels that trip
 };
 REGISTER_SERVICE(LocationSceneNameProvider)
 

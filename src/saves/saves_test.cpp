@@ -156,7 +156,7 @@ TEST_F(SavesTest, EachObjectIsRestoredCorrectly) {
     EXPECT_TRUE(player.isLoaded());
     EXPECT_EQ(player.health(), 42);
     EXPECT_FALSE(player.hasOxygen());
-    EXPECT_EQ(game.containers.inventoryEntity()->capacity(), 8) << "what is worn adds its slots again";
+    EXPECT_EQ(game.containers.inventoryEntity()->capacity(), 8) << "worn items add their slots again later";
     EXPECT_TRUE(all.travel().GetGroup(TravelMatcher::Traveler()).GetSingleEntity()->isTraveling());
     EXPECT_EQ(game.craftStations.GetGroup(CraftStationMatcher::Uid()).Count(), 0);
     EXPECT_EQ(all.restorable().GetGroup(RestorableMatcher::Uid()).Count(), 2);
@@ -222,9 +222,9 @@ TEST_F(SavesTest, EntriesWithoutAUidAreSkipped) {
          .AttributePoint = {.AttributePoints = 3}});
     EXPECT_EQ(game.items.Count(), 1);
     auto* points = game.game.contexts.attributePoint().playerEntity();
-    EXPECT_EQ(points->uid(), player) << "who owns the things";
+    EXPECT_EQ(points->uid(), player) << "the owner of the inventory is the player";
     EXPECT_EQ(points->attributePoints(), 3);
-    EXPECT_TRUE(log.Has("without an identity"));
+    EXPECT_TRUE(log.Has("without a Uid"));
 }
 
 TEST_F(SavesTest, DuplicateEntriesAreReadOnce) {

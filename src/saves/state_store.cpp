@@ -250,7 +250,7 @@ std::optional<Version> StateStore::ReadVersion(const std::string& versionFile) c
     return std::nullopt;
 }
 
-/// The first versions of the game kept it in the preferences. Before that it was not saved.
+/// Returns the version that wrote the file. Early versions kept it in the preferences, and the first ones nowhere.
 std::optional<Version> StateStore::NotedVersion(const std::string& file) const {
     std::string key = VersionFileOf(file);
     if (files_.Exists(key)) return ReadVersion(key);

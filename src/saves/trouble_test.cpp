@@ -99,15 +99,15 @@ TEST_F(TroubleTest, AStartHandlesEachKindOfDamage) {
              }
          },
          0, "damaged"},
-        {"saves in which nothing is",
+        {"empty saves",
          [&] {
              for (auto name : {"generalState", "generalState.bak"}) Put(name, HexOf(GeneralState()));
          },
          0, "damaged"},
-        {"a number of the player's own that no game gives",
+        {"an impossible Uid of the player's inventory",
          [&] { Put("generalState", HexOf(GeneralState{.Inventory = {.Uid = Uid{4'294'967'290}, .Capacity = 2}})); }, 1,
          "damaged"},
-        {"such a number among his things",
+        {"an impossible Uid of an item",
          [&] {
              GeneralState state{.Inventory = {.Capacity = 2}, .ContainerItems = {{.Uid = Uid{4'294'967'290}}}};
              Put("generalState", HexOf(state));
@@ -119,7 +119,7 @@ TEST_F(TroubleTest, AStartHandlesEachKindOfDamage) {
              PutText("generalState.version", "9.1.0");
          },
          -1, ""},
-        {"somebody's list of files",
+        {"a list of files that are not saves",
          [&] {
              PutText("letter.tmp", "run me");
              PutText("../letter.tmp", "run me");
@@ -128,13 +128,13 @@ TEST_F(TroubleTest, AStartHandlesEachKindOfDamage) {
          },
          2, ""},
         {"a folder in the place of the list", [&] { files.MakeFolder(path("save")); }, 2, ""},
-        {"a list without an end",
+        {"a list of 300 MB",
          [&] {
              PutText("save", "");
              std::filesystem::resize_file(path("save"), 300'000'000);
          },
          2, ""},
-        {"a version that is none", [&] { PutText("generalState.version", "x"); }, 2, ""},
+        {"a version that is no number", [&] { PutText("generalState.version", "x"); }, 2, ""},
         {"a version that no game will reach", [&] { PutText("generalState.version", "44444441.0.0"); }, 2, ""},
     };
     for (auto& [what, touch, expected, told] : cases) {
@@ -181,14 +181,14 @@ TEST_F(TroubleTest, FilesReadAheadNeedNoDisk) {
     game.location.LoadAhead(false);
     disk.FailAfter(0);
     EXPECT_EQ(LocationStateDao(game.store, mode, ELocationType::Station).Load()->Location.Uid, Uid{1});
-    EXPECT_THROW(game.Location(), SaveError) << "but once";
+    EXPECT_THROW(game.Location(), SaveError) << "only one call uses the file that was read ahead";
     EXPECT_THROW(game.location.LoadAhead(false), SaveError);
     disk.Heal();
 
     game.Location();
     game.location.LoadAhead(false);
     game.location.Save(std::make_shared<LocationState>(LocationState{.Location = {Uid{2}}}), {});
-    EXPECT_EQ(game.Location(), 2) << "somebody has been there since";
+    EXPECT_EQ(game.Location(), 2) << "the location was saved after it had been read ahead";
 }
 
 /// As when the disk is full while the player leaves a location, and they return or make room.
@@ -203,7 +203,7 @@ TEST_F(TroubleTest, AFailedSaveIsRepeatedWithTheNext) {
             Game game(*this, disk);
             disk.FailAfter(0);
             EXPECT_EQ(game.Save(2), (std::vector{false, false}));
-            EXPECT_EQ(game.General(), 2) << "he goes on with what he has";
+            EXPECT_EQ(game.General(), 2) << "the player continues with the states that could not be written";
             EXPECT_EQ(game.Location(), 2);
             EXPECT_EQ(Game(*this, files).General(), 1);
             disk.Heal();
@@ -232,7 +232,8 @@ TEST_F(TroubleTest, AFlippedBitIsNoticed) {
 }
 
 TEST_F(TroubleTest, FoldersInPlaceOfFilesDoNotStopASave) {
-    auto newerGame = [this](int number) { version.version = {1, 10, number}; }; // or the version stays the same
+    // Without a newer version, the version files would not be written.
+    auto newerGame = [this](int number) { version.version = {1, 10, number}; };
     for (int number : {1, 2}) {
         newerGame(number);
         Game(*this, files).Save(number);
@@ -270,7 +271,7 @@ TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackStepByStep) {
         game.store.BeginLoading();
         EXPECT_EQ(game.General(), general);
         EXPECT_EQ(game.Location(), location);
-        EXPECT_EQ(game.Save(3), (std::vector{false, false})) << "nobody trusts it";
+        EXPECT_EQ(game.Save(3), (std::vector{false, false})) << "nothing is saved while a match loads";
         EXPECT_NE(game.store.GoBack().find(told), std::string::npos) << told;
     }
     for (auto name : {"generalState.damaged", "damaged/generalState", "damaged/generalState.bak", "Station.damaged2"})
@@ -298,7 +299,7 @@ TEST_F(TroubleTest, ATrialReadsAndWritesNoSaves) {
     game.store.BeginTrial();
     EXPECT_EQ(game.General(), 0);
     EXPECT_EQ(game.Save(2), (std::vector{false, false}));
-    EXPECT_TRUE(game.store.HasLoaded()) << "and the other one can still be set aside";
+    EXPECT_TRUE(game.store.HasLoaded()) << "the save from before the trial can still be set aside";
     game.store.EndLoading();
     EXPECT_EQ(game.General(), 1);
 }
@@ -357,7 +358,7 @@ TEST_F(TroubleTest, ImpossibleValuesInASaveAreCorrected) {
     EXPECT_EQ(loaded->PlayerAttributes.Coins, 0);
     EXPECT_EQ(loaded->Perks.size(), 20'000u);
     EXPECT_EQ(loaded->CraftStations[0].Level, 100);
-    EXPECT_FALSE(loaded->ContainerItems[0].Uid || loaded->ContainerItems[1].Uid) << "nobody makes a thing of it";
+    EXPECT_FALSE(loaded->ContainerItems[0].Uid || loaded->ContainerItems[1].Uid) << "no item is created from them";
     EXPECT_EQ(loaded->ContainerItems[2].Uid, Uid{6});
     EXPECT_EQ(loaded->Quests[0].QuestStep, -1) << "a new quest";
     EXPECT_EQ(loaded->Quests[1].QuestStep, -1);

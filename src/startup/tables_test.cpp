@@ -96,7 +96,7 @@ TEST_F(TablesOfATest, ChecksNameTheFilePlaceAndReason) {
              "tables/ZombieSettingsBase.json: T1_Zombie_simple has no phase",
              "tables/WeaponBase.json: BaseballBat strikes nobody",
              "tables/RepairBase.json: BaseballBat cannot be repaired",
-             "tables/LootReplacementBase.json: BaseballBat is made for the hands and cannot lie about",
+             "tables/LootReplacementBase.json: BaseballBat needs a row here, as it is made for the hands",
              "tables/PerkBas.json: there is no table class PerkBas",
              "tables/PerkBase.json is missing",
              "BaseGameLoop/Trees.json: wait: there is no task \"wait_tim\"",

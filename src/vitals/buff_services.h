@@ -19,8 +19,8 @@ public:
 class IChangeHealthBuffFactory {
 public:
     virtual ~IChangeHealthBuffFactory() = default;
-    /// Multiplies every change of that attribute of the subject while the buff is active. `applied` may be empty; its
-    /// argument is the subject.
+    /// Creates a buff that multiplies all changes of the subject's health, and all losses of its active maximum.
+    /// `applied` may be empty; its argument is the subject.
     virtual std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,
                                               float duration, std::function<void(Uid)> applied) = 0;
 };

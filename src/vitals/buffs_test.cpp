@@ -141,7 +141,7 @@ TEST_F(BuffsTest, WornItemsHelpWhileTheyAreWorn) {
     EXPECT_GT(recalculate.Count(), 0);
     Player().ReplaceStamina(10);
     Seconds(1.25f);
-    EXPECT_EQ(Player().stamina(), 15) << "half of the tenth that comes back by nature";
+    EXPECT_EQ(Player().stamina(), 15) << "the shoes add half of the natural recovery, which is a tenth of the maximum";
 
     helmet->isEquipped(false);
     shoes->isDestroyed(true); // worn out
@@ -169,7 +169,7 @@ TEST_F(BuffsTest, MultipliersChangeDamageAndHealing) {
     float most = Player().activeMaxHealth();
     AttributeActionExtensions::ChangeActiveMaxHealth(contexts.attributeAction(), world.player, -5);
     world.Frames(2);
-    EXPECT_EQ(Player().activeMaxHealth(), most - 10) << "exhaustion too";
+    EXPECT_EQ(Player().activeMaxHealth(), most - 10) << "the loss of the maximum is doubled too";
     Seconds(1.25f);
     EXPECT_EQ(change(-10), -10);
 

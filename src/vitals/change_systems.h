@@ -22,7 +22,7 @@ protected:
     AttributeActionContext& attributeAction_ = Need();
 };
 
-/// The dead neither heal nor wear out, even if the change was made before they died.
+/// A dead player neither heals nor loses anything, even if the command is older than the death.
 template <class Change>
 class AChangeBodySystem : public AChangeSystem<Change, float> {
 protected:

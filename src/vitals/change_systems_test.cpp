@@ -51,7 +51,7 @@ TEST_F(ChangeSystemsTest, AValueFollowsItsActiveMaximum) {
     ChangeThirst(actions, world.player, 20);
     world.Frames();
     EXPECT_EQ(player.activeMaxThirst(), 100);
-    EXPECT_EQ(player.thirst(), 70) << "the ceiling is raised first";
+    EXPECT_EQ(player.thirst(), 70) << "the active maximum is raised first";
 }
 
 TEST_F(ChangeSystemsTest, ArmourReducesOnlyBlows) {
@@ -78,9 +78,9 @@ TEST_F(ChangeSystemsTest, ArmourReducesOnlyBlows) {
         return damage;
     };
     world.body.ReplaceLookDirection({0, 0, 1});
-    EXPECT_EQ(heard(20), 12) << "what got through";
+    EXPECT_EQ(heard(20), 12) << "the damage after the armour";
     enemy.ReplaceHealth(36);
-    EXPECT_EQ(heard(124), 36) << "all that he had";
+    EXPECT_EQ(heard(124), 36) << "all the health that was left";
 }
 
 TEST_F(ChangeSystemsTest, WoundsLowerThePlayersMaximumHealth) {

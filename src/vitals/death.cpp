@@ -21,7 +21,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(NearDeathSystem)
 
-/// If an enemy is after the player, they fall and can get up again. Otherwise they die.
+/// A player without health falls and can get up again if an enemy is after them. Otherwise the player dies.
 class PlayerKnockedSystem final : public AReactiveSystemWithPool<AttributeEntity> {
 protected:
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }

@@ -3,15 +3,15 @@
 #include "model/systems/bootstrap.h"
 #include "vitals/change_systems.h"
 
-/// Runs right before the system that applies the changes, whatever caused them. It removes itself when it is destroyed,
+/// Multiplies the changes of one subject right before `ChangeSystem` applies them. Removes itself when it is destroyed,
 /// at the latest when the world is cleared.
 template <class Change, class ChangeSystem>
 class ScaleChangesSystem final : public AEachReactiveSystem<AttributeActionEntity> {
 public:
     ScaleChangesSystem(AttributeActionContext& actions, IGameFeature& feature, Uid subject, float multiplier,
                        bool (*counts)(float delta))
-        : AEachReactiveSystem(actions), feature_(feature), subject_(subject), multiplier_(multiplier),
-          counts_(counts) {}
+        : AEachReactiveSystem(actions), feature_(feature), subject_(subject), multiplier_(multiplier), counts_(counts) {
+    }
     ~ScaleChangesSystem() override { Leave(); }
 
     void Join() { feature_.AddBefore<ChangeSystem>(*this); }

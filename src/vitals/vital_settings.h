@@ -1,7 +1,7 @@
 // The rules of the body: what reduces health, hunger, thirst, stamina and breath, and what restores them.
 //
 // "FromPermanentMax" is a fraction of the attribute's permanent maximum. The active maximum is what the attribute can
-// reach today: it wears down, and recovers with food, drink and rest.
+// reach today: it wears down, and recovers with food, drink and medicine.
 #pragma once
 
 #include "model/tables/rows.h"

@@ -17,7 +17,7 @@
         static void ActiveMax(AttributeEntity& e, float value) { e.ReplaceActiveMax##Name(value); }                    \
         static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name(); }                         \
         static void PermanentMax(AttributeEntity& e, float value) { e.ReplacePermanentMax##Name(value); }              \
-        /** It is full. */                                                                                             \
+        /** Fills it up to a new maximum. */                                                                           \
         static void All(AttributeEntity& e, float value) {                                                             \
             Value(e, value), ActiveMax(e, value), PermanentMax(e, value);                                              \
         }                                                                                                              \
