@@ -1143,7 +1143,7 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     GameEntity& own =
         SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::GardenBed, {0, 1, 0}, {});
     Pause(1.5f);
-    EXPECT_EQ(Banner(), "Sow radishes in a garden bed, like the one behind the green cottage")
+    EXPECT_EQ(Banner(), "Sow radishes in any garden bed. The green cottage has one")
         << "the player's own garden bed does not count";
     own.isDestroyed(true);
     Travel(ELocationType::SummerHouse, "Garden bed");

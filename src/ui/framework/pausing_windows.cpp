@@ -18,8 +18,8 @@ void GameStateService::Initialize() {
     });
 }
 
-/// Waits until all rewards have reached the player, because they may leave the game during the pause. This includes
-/// purchases that arrive during the pause.
+/// Waits until all rewards have reached the player, because the player may leave the game during the pause. This
+/// includes purchases that arrive during the pause.
 void GameStateService::HaltOnceWhole() {
     auto look = [this, hasArrived = AllArrived(debts_)]() mutable {
         if (bool halts = hasArrived(); halts != speed_.has_value()) Halt(halts);

@@ -110,19 +110,19 @@ TEST_F(WindowsTest, TheGameContinuesWhenNothingPausesIt) {
     reward.AddClaimReward({}, {});
     match->Resolve<SignalBus>().Fire(SignalPause{true});
     engine.Step(0.01f);
-    EXPECT_EQ(trace, "") << "he gets it first";
+    EXPECT_EQ(trace, "") << "paused before the player had the reward";
     reward.Destroy();
     engine.Step(0.01f);
     EXPECT_EQ(trace, "halt ");
     auto& bought = contexts.action().CreateEntity();
     bought.AddClaimReward({}, {});
     engine.Step(0.01f);
-    EXPECT_EQ(trace, "halt go ") << "the store has answered";
+    EXPECT_EQ(trace, "halt go ") << "still paused when the purchase arrived";
     bought.Destroy();
     engine.Step(0.01f);
     EXPECT_EQ(trace, "halt go halt ");
     match->Dispose();
-    EXPECT_EQ(engine.clock.TimeScale(), 2) << "nobody is left who could go on";
+    EXPECT_EQ(engine.clock.TimeScale(), 2) << "the clock has kept the speed of the pause";
 }
 
 class HealthView final : public LinkableUiView<AttributeEntity> {

@@ -37,7 +37,7 @@ private:
     void ShowCrosshair();
     void HideCrosshair();
 
-    Ref<SceneObject> DefaultCrosshairIcon, WeaponRecoil; // always shown; only shown with guns
+    Ref<SceneObject> DefaultCrosshairIcon, WeaponRecoil; // with every weapon; only with guns
     Ref<::RectTransform> spread;                         // holds the marks at its edges
     float wideSpread = 90, tightSpread = 30;
     Ref<CanvasGroup> hitIndicatorGroup;

@@ -108,7 +108,7 @@ public:
     }
     void InitializeUi() override { SetPanelActive(false); }
     void SetPanelActive(bool active) override {
-        if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // the player may have starved behind one
+        if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // an open window may cover this panel
         else ClicksOnButton(0);
         View().Tell(active);
         life_.End();

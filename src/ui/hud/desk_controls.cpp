@@ -36,7 +36,7 @@ struct DeskAnswers {
     FIELDS(DeskAnswers, keys, click, touches)
 };
 
-/// Add it to a text about touches: the same for players with keys.
+/// Add it to a text about touches. Players with a keyboard read `text` instead.
 class DeskWords final : public Component, public IFrameHook {
 public:
     void Frame() override {

@@ -155,7 +155,7 @@ private:
     void TellOfNoRoom(EObjectType type) {
         bus_.Fire(SignalInfoMessage{Format("No room. It went to your inbox: {0}", texts_.GetLocalization(type).title)});
     }
-    /// Offers it once. After that, the badge on the bag is enough.
+    /// Offers it once. After that, the badge on the inventory button is enough.
     void Offer(EObjectType type) {
         offering_ = news_.Tell(ENews::Offer, [this, type] {
             offering_.End();

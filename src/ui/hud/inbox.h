@@ -72,7 +72,7 @@ public:
     virtual void TakeAll() = 0;
 };
 
-/// In the player's bag while something waits. Takes everything.
+/// The button in the inventory window that takes everything. Hidden while the inbox is empty.
 class InboxButton final : public Component, public IFrameHook {
 public:
     void Construct(IInbox* inbox) { inbox_ = inbox; }

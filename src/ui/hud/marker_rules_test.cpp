@@ -198,7 +198,7 @@ TEST_F(MarkersTest, MarkersDoNotCoverEachOther) {
             EXPECT_GT(Distance(place(things[i]), place(things[j])), 80) << i << " " << j;
     for (size_t i = 0; i < 3; i++) {
         Vector2 at = place(things[i]);
-        EXPECT_NEAR(at.x * at.x / (500 * 500) + at.y * at.y / (400 * 400), 1, 0.01f) << "still at the edge";
+        EXPECT_NEAR(at.x * at.x / (500 * 500) + at.y * at.y / (400 * 400), 1, 0.01f) << "the marker has left the edge";
     }
 }
 
@@ -212,7 +212,7 @@ TEST_F(MarkersTest, MarkersDoNotCoverText) {
         for (const Rect& text : layer.texts)
             EXPECT_FALSE(Rect({text.x - 30, text.y, text.width + 60, text.height}).Contains({at.x, at.y}))
                 << at.x << " " << at.y;
-        EXPECT_LT(std::abs(at.y), 200) << "no farther than it must";
+        EXPECT_LT(std::abs(at.y), 200) << "the marker was moved too far";
     }
     EXPECT_GT(Distance(MarkerOf(*things[0])->position(), MarkerOf(*things[1])->position()), 60);
 }
@@ -263,7 +263,7 @@ TEST_F(MarkersTest, AnEmptiedBoxHasNoMarker) {
         game.Frames(2);
         return MarkerOf(box)->isActive();
     };
-    EXPECT_TRUE(isShown()) << "nobody knows yet";
+    EXPECT_TRUE(isShown()) << "hidden before the player has searched the box";
     box.isInspected(true);
     EXPECT_FALSE(isShown());
     game.contexts.containerItem().CreateEntity().AddInContainer(box.uid());
@@ -283,9 +283,9 @@ TEST_F(MarkersTest, OtherMissionsFadeWhileAnEnemyAttacks) {
         if (isHunted) enemy.ReplaceTarget(player->uid());
         else if (enemy.hasTarget()) enemy.RemoveTarget();
         game.Frames(2);
-        EXPECT_EQ(MarkerOf(later)->fade() < 1, hasTask && isHunted) << "it is all that leads him on";
+        EXPECT_EQ(MarkerOf(later)->fade() < 1, hasTask && isHunted) << "task: " << hasTask << ", attack: " << isHunted;
         EXPECT_EQ(MarkerOf(task)->fade(), 1);
-        EXPECT_TRUE(MarkerOf(task)->isActive() && MarkerOf(later)->isActive()) << "nothing comes and goes";
+        EXPECT_TRUE(MarkerOf(task)->isActive() && MarkerOf(later)->isActive()) << "a marker has disappeared";
     }
 }
 
@@ -325,9 +325,9 @@ TEST_F(MarkersTest, AUseMarkerAppearsAfterALongLook) {
             InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing)});
     };
     offer(chest.uid());
-    EXPECT_TRUE(look(0.1f)) << "at once";
+    EXPECT_TRUE(look(0.1f)) << "the object that the button offers is not marked at once";
     offer(player->uid());
-    EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)) << "the button means something else";
+    EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)) << "marked although the button is for another object";
 }
 
 TEST_F(MarkersTest, ATapTurnsThePlayerOrUsesTheObject) {
@@ -343,7 +343,7 @@ TEST_F(MarkersTest, ATapTurnsThePlayerOrUsesTheObject) {
         InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(target.uid())});
     MarkerOf(target)->isPressed(true);
     game.Frames();
-    EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 1) << "he has it before him";
+    EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 1) << "the tap has not used the object";
 }
 
 } // namespace

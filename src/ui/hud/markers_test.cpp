@@ -60,12 +60,12 @@ TEST_F(MarkerViewsTest, TheLayerFindsTheTextsOnTheScreen) {
     EXPECT_FALSE(isWritten({500, 200}));
     text.Value("Wave 2");
     EXPECT_TRUE(isWritten({500, 200}));
-    EXPECT_TRUE(isWritten({310, 160})) << "on the panel";
+    EXPECT_TRUE(isWritten({310, 160})) << "the panel behind the text is missing";
     EXPECT_FALSE(isWritten({290, 200}));
     panel.Get<Image>()->Color({0, 0, 0, 0});
     EXPECT_FALSE(isWritten({310, 160}));
     panel.Add<Button>();
-    EXPECT_TRUE(isWritten({310, 160})) << "a button, whatever it looks like";
+    EXPECT_TRUE(isWritten({310, 160})) << "the invisible button is missing";
     panel.Add<CanvasGroup>().Alpha(0);
     EXPECT_FALSE(isWritten({500, 200}));
 

@@ -149,7 +149,7 @@ void AttackDamageLogView::Log(float damage) {
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
         if (!tutorialService_.IsTutorialCompleted()) return;                      // health is not explained yet
-        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // shown beside the enemy's name
+        bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // the sum is shown for one enemy
         currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
     });

@@ -57,22 +57,22 @@ TEST_F(NewsTest, AppearsInItsOrder) {
     EXPECT_FALSE(news->IsQuiet());
     EXPECT_EQ(Told(), "reward ");
     EXPECT_EQ(Over(Reward), "done ");
-    EXPECT_EQ(Over(MissionDone), "mission task ") << "they stand beside each other";
-    EXPECT_EQ(Over(Task), "speech ") << "the name of the mission may stay";
+    EXPECT_EQ(Over(MissionDone), "mission task ") << "the task has waited for the name of the mission";
+    EXPECT_EQ(Over(Task), "speech ") << "speech has waited for the name of the mission";
     Tell(Task);
     Tell(Reward);
-    EXPECT_EQ(Told(), "") << "first what was earned, and not over what is read";
+    EXPECT_EQ(Told(), "") << "the reward has interrupted speech, or the task has not waited for it";
     EXPECT_EQ(Over(Mission), "");
     EXPECT_EQ(Over(Speech), "reward ");
     EXPECT_EQ(Over(Reward), "task ");
     Tell(Notice);
-    EXPECT_EQ(Told(), "notice ") << "beside the task";
+    EXPECT_EQ(Told(), "notice ") << "the notice has waited for the task";
     EXPECT_EQ(Over(Task), "");
     Tell(Reward);
     EXPECT_EQ(Told(), "room for reward ");
-    EXPECT_EQ(Over(Reward), "notice ") << "once more";
+    EXPECT_EQ(Over(Reward), "notice ") << "the interrupted notice has not come again";
     EXPECT_EQ(Over(Notice, 2), "");
-    EXPECT_TRUE(news->IsQuiet()) << "an offer can wait";
+    EXPECT_TRUE(news->IsQuiet()) << "a waiting offer has counted as news";
     EXPECT_EQ(Told(1), "offer ");
 }
 
@@ -137,7 +137,7 @@ TEST_F(NewsTest, ANoticeAppearsEvenInAFight) {
     Tell(Notice);
     EXPECT_EQ(Told(), "notice ");
     enemy.RemoveTarget();
-    EXPECT_EQ(Told(), "") << "it may look round for him";
+    EXPECT_EQ(Told(), "") << "the enemy may still look for the player";
     EXPECT_EQ(Told(LooksRoundS), "room for reward ");
 }
 

@@ -96,7 +96,7 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
 
     Touch(ETouchPhase::Down, {300, 300});
     view.Stick().SetStickHandler(std::make_unique<ForwardStickHandler>(std::make_unique<StickHandler>(rest)));
-    Touch(ETouchPhase::Move, {300, 900}); // it landed on the handler before
+    Touch(ETouchPhase::Move, {300, 900}); // the finger landed before the handler changed
     EXPECT_EQ(controller.Velocity(), Vector2());
     Touch(ETouchPhase::Up, {300, 900});
     Touch(ETouchPhase::Down, {300, 300});
@@ -135,7 +135,7 @@ TEST_F(PlayerControls, TheTouchpadTurnsTheViewAndTaps) {
     Touch(ETouchPhase::Up, {1400, 600}, 1);
     EXPECT_EQ(taps.Count(), 1);
     Touch(ETouchPhase::Up, {1200, 600});
-    EXPECT_EQ(taps.Count(), 1) << "it has turned the view, whatever the other one did";
+    EXPECT_EQ(taps.Count(), 1) << "the finger that turned the view has also tapped";
 
     input.Reset();
     Touch(ETouchPhase::Down, {1200, 600});
@@ -145,7 +145,7 @@ TEST_F(PlayerControls, TheTouchpadTurnsTheViewAndTaps) {
     container->Resolve<TouchpadView>().Hide(); // behind a window
     engine.Step(0.02f);
     Touch(ETouchPhase::Up, {1200, 600});
-    EXPECT_EQ(taps.Count(), 0) << "it only rested there";
+    EXPECT_EQ(taps.Count(), 0) << "a finger that was there before the window opened has tapped";
 }
 
 TEST_F(PlayerControls, ADragThatStartsOnAMarkerTurnsTheView) {
@@ -297,7 +297,7 @@ TEST_F(InteractViews, TheAttackButtonShowsTheToolForAResource) {
         std::make_shared<ResourceInteractParameters>(Uid{7}, EObjectType::StoneBoulder, EObjectType::Hammer, 0.5f);
     EXPECT_EQ(look(InteractInfo{InteractType::Resource, rock}), "Hammer");
     EXPECT_EQ(button.ImageFillDurability->Amount(), 0.5f);
-    EXPECT_EQ(look(InteractInfo{InteractType::Resource, rock, false}), "") << "he has none";
+    EXPECT_EQ(look(InteractInfo{InteractType::Resource, rock, false}), "") << "the player does not have this tool";
     EXPECT_EQ(look(InteractInfo{InteractType::Resource, rock}), "Hammer");
     EXPECT_EQ(look(std::nullopt), "");
 }

@@ -11,7 +11,7 @@ class TouchpadView final : public UiView, public IPointerDownHandler, public IPo
 public:
     static constexpr int CaughtMouse = -3; // a finger that only turns the camera
 
-    Observers<Vector2> Velocity; // in pixels, to the right and down
+    Observers<Vector2> Velocity; // in canvas units, to the right and down
 
     void SetTouchAction(std::function<void(Vector2)> action) { touchAction_ = std::move(action); }
     void SetActivated(bool activated) { activated_ = activated; }

@@ -54,7 +54,7 @@ private:
 
     IMultiContainerItemSlotGetter& slots_ = Need();
     IHandlersMediator& handlers_ = Need();
-    IInteractViewController* hud_ = Need(); // shows a dot there until new items have been seen
+    IInteractViewController* hud_ = Need(); // its button has a dot until new items have been seen
     IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();
     Timers& timers_ = Need();

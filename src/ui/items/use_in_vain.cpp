@@ -11,7 +11,7 @@ std::string UseInVain::Why(EObjectType type) const {
     const AttributeEntity* player = attribute_.playerEntity();
     const ConsumableObjectVo* gives = consumables_.GetConsumableNullable(type);
     if (!player || !gives) return "";
-    // Using the item also raises today's maximum of the vital.
+    // Using the item also raises the active maximum of the vital.
     auto isFull = [](float value, float reach, float whole) { return std::min(value, reach) > whole - 0.5f; };
     float energy = player->activeMaxStamina();
     struct {

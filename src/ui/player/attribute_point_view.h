@@ -1,4 +1,4 @@
-// The skills on which the player spends points.
+// The attributes on which the player spends points.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -12,7 +12,7 @@
 class IAttributePointSettingsBase;
 class ITransactionBase;
 
-/// One skill: its points, and a button that adds one. The button shows the benefit and the price.
+/// One attribute: its points, and a button that adds one. The button shows the benefit and the price.
 class AttributeUpgradeButtonView final : public Component, public IFrameHook {
 public:
     EPlayerAttribute attribute{};

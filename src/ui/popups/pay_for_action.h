@@ -34,7 +34,7 @@ class ActionForSurvivalPointsView final : public AActionView {
 public:
     Ref<Button> SurvivalPointsButton;
     Ref<Text> SurvivalPointsCount;
-    Ref<SceneObject> Price, Free; // one of them is shown; the first points are free
+    Ref<SceneObject> Price, Free; // one of them is shown; some attribute points are free
     DERIVED_FIELDS(ActionForSurvivalPointsView, AActionView, (SurvivalPointsButton, Part()),
                    (SurvivalPointsCount, Part()), (Price, Required()), (Free, Required()))
 

@@ -53,7 +53,7 @@ TEST_F(PopupsTest, AConfirmedActionRunsOnce) {
     EXPECT_EQ(done, 1);
 }
 
-/// Somebody waits for the answer.
+/// The code that asks always waits for an answer.
 TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
     std::string answers;
     auto ask = [&](std::string name) {
@@ -65,10 +65,10 @@ TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
     auto& view = container->Resolve<ConfirmationView>();
     ask("first");
     ask("second");
-    EXPECT_EQ(std::exchange(answers, ""), "first no;") << "the next one takes its place";
+    EXPECT_EQ(std::exchange(answers, ""), "first no;") << "the second question has not cancelled the first";
     view.ConfirmButton->onClick.Notify();
     EXPECT_EQ(std::exchange(answers, ""), "second yes;");
-    EXPECT_FALSE(view.IsShow()) << "also what was opened twice";
+    EXPECT_FALSE(view.IsShow()) << "the window is still open, because it was opened twice";
     ask("third");
     CloseWindow<ConfirmationWindow>(*bus, EWindowLayer::Project); // as on the way to the menu
     EXPECT_EQ(answers, "third no;");

@@ -18,7 +18,7 @@ struct Icons final : IIconsDatabase {
     Icon GetExperiencePointIcon() const override { return {}; }
     Icon GetHungerIcon() const override { return {}; }
     Icon GetThirstIcon() const override { return {}; }
-    const MarkerIcons& GetMarkerIcons() const override { throw std::logic_error("nobody asks"); }
+    const MarkerIcons& GetMarkerIcons() const override { throw std::logic_error("This test has no marker icons"); }
 };
 
 struct TravelPanels : testing::Test {

@@ -119,7 +119,7 @@ TEST_F(WaveViews, MessagesAnnounceAttacksOnTheTrainAndNewWaves) {
     EXPECT_TRUE(train.hasMarked());
     EXPECT_EQ(audio.played, std::vector<std::string>{"TrainHit"});
     Pass(6);
-    EXPECT_FALSE(train.hasMarked()) << "nobody is there any more";
+    EXPECT_FALSE(train.hasMarked()) << "still marked after the attack";
 
     auto finish = [&](int next, EEnemyType enemy) {
         wave.isWaveActive(true);
