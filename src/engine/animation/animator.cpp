@@ -62,7 +62,8 @@ struct Animator::Run {
     std::set<int> missing;              // parameters that were requested but do not exist
     mutable std::vector<float> blended; // how much each clip of the last state counted
 
-    // Runs in every frame. A behaviour that is called here may choose another controller, which ends this run.
+    // These functions run in every frame. A behaviour that they call may choose another controller, which ends this
+    // run.
     using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int layer);
     void Tell(Animator& animator, size_t layer, const Playing& playing, Hook hook) const;
     void BeginTransition(Animator& animator, size_t layer);
@@ -319,7 +320,7 @@ void Animator::Update(float seconds) {
                     components[i]->IsDestroyed() ? nullptr : dynamic_cast<IClipEventReceiver*>(components[i].get()))
                 FrameLoop::Guarded([&] { heard = receiver->OnClipEvent(event->call, event->value) || heard; });
         if (!heard && run->missing.insert(Hash(event->call)).second)
-            Log::Warning("[Animator] Nobody on {0} has a method \"{1}\", which a clip of \"{2}\" calls",
+            Log::Warning("[Animator] No component on {0} handles \"{1}\", which a clip of \"{2}\" calls",
                          GetObject().Path(), event->call, controller_);
     }
 }

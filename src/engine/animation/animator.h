@@ -137,7 +137,7 @@ private:
     mutable std::unique_ptr<Skeleton> skeleton_;
 };
 
-/// Updates all animators in each frame, after the hooks, in the order in which they were switched on.
+/// Updates all animators in the phase `Animation` of each frame, in the order in which they were switched on.
 class Animators {
 public:
     Animators(FrameLoop& loop, Clock& clock, Resources& resources);

@@ -84,14 +84,14 @@ void CustomField<Condition>::Read(const Json& json, Condition& value, JsonReader
     size_t sign = text.find_first_of("=<>");
     if (sign != std::string_view::npos) {
         auto number = ParseFloat(Trim(text.substr(sign + 1)));
-        if (!number) reader.Fail(json, Format("{0} compares with no number", json.Dump()));
+        if (!number) reader.Fail(json, Format("{0} must compare with a number", json.Dump()));
         value = {std::string(Trim(text.substr(0, sign))), text[sign], *number};
     } else if (text.starts_with('!')) {
         value = {std::string(text.substr(1)), '!'};
     } else {
         value = {std::string(text), '>'};
     }
-    if (value.parameter.empty()) reader.Fail(json, "a condition reads \"Jump\", \"!Grounded\" or \"Speed > 0.5\"");
+    if (value.parameter.empty()) reader.Fail(json, "write a condition as \"Jump\", \"!Grounded\" or \"Speed > 0.5\"");
 }
 
 Json CustomField<Condition>::Write(const Condition& value) {
@@ -136,7 +136,7 @@ void CustomField<ParameterList>::Read(const Json& json, ParameterList& value, Js
         else if (start.Kind() == Json::Type::Float)
             parameter = {name, parameter.id, ParameterType::Float, static_cast<float>(start.AsDouble())};
         else if (start.AsText() != "trigger")
-            reader.Fail(start, Format("{0} starts with 0.5, 0, true or \"trigger\"", name));
+            reader.Fail(start, Format("the parameter {0} needs a number, true, false or \"trigger\"", name));
         value.list.push_back(parameter);
     }
 }

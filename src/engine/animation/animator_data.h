@@ -17,7 +17,7 @@ struct ClipEvent {
     FIELDS(ClipEvent, (at, Required()), (call, Required()), value)
 };
 
-/// How far each bone is turned from its rest, and how much that counts, as a clip moves only some bones.
+/// How far each bone is turned from its rest. The weight of a bone is 0 if the clip does not move it.
 struct Pose {
     std::array<Quaternion, BoneCount> turns;
     std::array<float, BoneCount> weights{};

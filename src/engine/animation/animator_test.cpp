@@ -126,7 +126,7 @@ TEST_F(AnimatorTest, TransitionsFromAnyStateHaveExceptions) {
     EXPECT_EQ(animator.Parameters()[1].type, ParameterType::Int);
     animator.SetBool(Animator::Hash("Die"), true);
     Frames(1);
-    EXPECT_EQ(state(), Animator::Hash("Dead")) << "who only has to choose is never seen doing so";
+    EXPECT_EQ(state(), Animator::Hash("Dead")) << "a state that only chooses another one is visible";
 }
 
 TEST_F(AnimatorTest, ClipsCallMethodsByName) {
@@ -163,7 +163,8 @@ TEST_F(AnimatorTest, LayersMoveBonesByWeight) {
     };
     Frames(5);
     EXPECT_NEAR(turn("LeftUpperArm").x, 30, 0.01f);
-    EXPECT_LT(Distance(turn("LeftFoot"), turn("RightFoot") * Vector3{1, -1, -1}), 0.01f); // mirrored after a quarter
+    // After a quarter of the clip, both feet are in the same pose, mirrored.
+    EXPECT_LT(Distance(turn("LeftFoot"), turn("RightFoot") * Vector3{1, -1, -1}), 0.01f);
     EXPECT_EQ(animator.LayerIndex("Top"), 2);
     EXPECT_EQ(animator.LayerIndex("Tip"), -1);
     animator.LayerWeight(2, 0.5f);
@@ -173,7 +174,7 @@ TEST_F(AnimatorTest, LayersMoveBonesByWeight) {
     animator.LayerWeight(2, 1);
     Frames(1);
     EXPECT_NEAR(turn("LeftUpperArm").x, -90, 0.01f);
-    RaycastHit hit; // the arm points forwards, and so does what hangs on it
+    RaycastHit hit; // the arm points forwards, and its hitbox moves with it
     ASSERT_TRUE(engine->physics.Raycast({0, 2, 0.5f}, {0, -1, 0}, hit));
     EXPECT_EQ(hit.object->Name(), "HitBox");
     EXPECT_EQ(animator.Bone(EBone::LeftUpperArm), &arm.GetTransform());

@@ -1,4 +1,4 @@
-// Plays the animators of the game's characters. The behaviours here answer like those of the game.
+// Plays the animators of the game's characters. The state behaviours here replace those of the game.
 #include "engine/animation/animator.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
@@ -206,7 +206,7 @@ TEST_F(CharacterAnimatorsTest, EnemiesAreAnimatedByTheRules) {
     Set("Die", 1);
     for (int i = 0; i < 15; i++) {
         Seconds(0.1f);
-        ASSERT_LT(Place(EBone::Head).y, 0.6f) << "who lies there dies lying";
+        ASSERT_LT(Place(EBone::Head).y, 0.6f) << "an enemy on the ground gets up to die";
     }
 }
 
@@ -224,7 +224,7 @@ TEST_F(CharacterAnimatorsTest, OnlyHuntingEnemiesReachOutTheirArms) {
         }
 }
 
-/// The other hand reaches for the next hold, not through the air above it.
+/// The other hand reaches forwards close to the ground.
 TEST_F(CharacterAnimatorsTest, ACrawlerKeepsOneHandOnTheGround) {
     Make("crawler");
     for (float speed : {0.f, 0.45f, 0.8f, 1.6f}) {

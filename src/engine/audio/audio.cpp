@@ -15,7 +15,7 @@ struct Audio::Clip {
 
     enum class Stage { Described, Rendering, Ready };
     std::atomic<Stage> stage = Stage::Described;
-    std::vector<int16_t> samples; // may be read once the state is `Ready`
+    std::vector<int16_t> samples; // may be read once `stage` is `Ready`
 };
 
 namespace {
@@ -29,7 +29,7 @@ std::pair<float, float> Loudness(const Vector3& from, float reach, const std::pa
     float distance = way.Magnitude();
     float volume = std::min(1.f, reach / std::max(distance, 0.01f)) * Clamp01((earshot - distance) / 48);
     float side =
-        distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // no ear ever hears nothing
+        distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // both ears always hear it
     return {volume * std::min(1.f, 1 - side), volume * std::min(1.f, 1 + side)};
 }
 
@@ -40,7 +40,7 @@ void MakeRoom(std::span<int16_t> samples) {
 } // namespace
 
 void CustomField<AudioClip>::Read(const Json& json, AudioClip& value, JsonReader& reader) {
-    if (!json.IsText() && !json.IsNull()) reader.Fail(json, "wants the name of a sound");
+    if (!json.IsText() && !json.IsNull()) reader.Fail(json, "a sound is given by its name");
     value.name = json.AsText();
 }
 
@@ -94,7 +94,7 @@ void Audio::Render(const std::shared_ptr<Clip>& clip) {
 
 void Audio::Play(const AudioSource& source, const AudioClip& clip, bool once, float scale) {
     auto loaded = Load(clip);
-    // The end of this frame already takes its share.
+    // At the end of this frame, `Update` subtracts the whole frame, although the sound only begins now.
     voices_.push_back(
         {&source, loaded, once, scale, !once && source.loop, loaded->length + clock_.UnscaledDeltaTime()});
     played_.Notify(source, clip, source.volume * scale);

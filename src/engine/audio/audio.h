@@ -80,7 +80,7 @@ private:
     bool paused_ = false;
     std::optional<std::pair<Vector3, Quaternion>> ears_;
     Observers<const AudioSource&, const AudioClip&, float> played_;
-    std::unique_ptr<AudioOutput> output_;             // goes before the clips, because it plays their samples
+    std::unique_ptr<AudioOutput> output_;             // ends before the clips, because it plays their samples
     std::unique_ptr<Background> renderer_, musician_; // music has its own, so that it never waits for other sounds
     Subscription update_;
 };

@@ -92,9 +92,10 @@ TEST(Synth, AllShippedSoundsAreAudible) {
     for (auto& path : paths) {
         auto sound = resources.Load<Sound>(path);
         EXPECT_GT(sound.Length(), 0) << path;
-        EXPECT_NE(sound.IsMusic(), !sound.layers.empty()) << path << ": wants layers, or parts";
+        EXPECT_NE(sound.IsMusic(), !sound.layers.empty()) << path << ": needs either layers or parts";
         for (auto& layer : sound.layers)
-            EXPECT_FALSE(layer.steady && !(sound.loops && sound.length)) << path << ": only a loop can be steady";
+            EXPECT_FALSE(layer.steady && !(sound.loops && sound.length))
+                << path << ": only a loop with a length can be steady";
         if (sound.Length() > 5) continue; // music takes long to make
         EXPECT_GT(Loudest(Render(sound)), 0.1f) << path;
     }

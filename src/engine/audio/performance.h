@@ -42,7 +42,7 @@ private:
     std::vector<Note> notes_; // sorted by time
     size_t next_ = 0;
     int seconds_, now_ = 0;
-    Track ahead_{1, false}; // what has been played and still sounds, from now on
+    Track ahead_{1, false}; // the sound of all notes that have begun, from now on
     Room left_{0}, right_{23};
 };
 

@@ -47,7 +47,7 @@ TEST(Performance, IsSilentUntilReadyAndLosesNoNotes) {
     std::vector<int16_t> made, all;
     for (int i = 0; i < 12; i++) { // more than the buffer holds
         ASSERT_TRUE(live.Wants());
-        EXPECT_FALSE(live.Wants()) << "one second at a time";
+        EXPECT_FALSE(live.Wants()) << "the same second was requested twice";
         live.Play();
         auto second = expected.Next();
         made.insert(made.end(), second.begin(), second.end());
@@ -57,7 +57,7 @@ TEST(Performance, IsSilentUntilReadyAndLosesNoNotes) {
     EXPECT_TRUE(std::equal(all.begin(), all.end(), made.begin()));
 }
 
-/// In a long game, the player hears each of them many times.
+/// In a long game, the player hears each track many times.
 TEST(Performance, EachTrackIsLongAndVaried) {
     Resources resources;
     auto paths = resources.List("sounds/Music");
@@ -88,7 +88,7 @@ TEST(Performance, EachTrackIsLongAndVaried) {
         }
         EXPECT_GE(static_cast<float>(played) * sound.bar, 240) << path;
         EXPECT_GE(static_cast<float>(sound.parts.back().rest) * sound.bar, 60)
-            << path << ": the place wants to be heard, too";
+            << path << ": needs a minute of silence at its end, so that the player hears the location too";
     }
 }
 

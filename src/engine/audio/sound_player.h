@@ -12,7 +12,7 @@ public:
     /// Plays a random track. Does nothing if the player wants no music, or if there is none.
     virtual void PlayMusic() = 0;
     virtual void StopMusic() = 0;
-    /// Pauses everything except effects and clicks.
+    /// Pauses all sounds in the game, except those of `PlayFx` and `PlayUi`.
     virtual void PauseMusic() = 0;
     virtual void UnpauseMusic() = 0;
     /// `PlayFx("Crack")` is the sound "Fx/Crack". Throws if there is none.

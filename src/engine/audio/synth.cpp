@@ -54,7 +54,8 @@ float EndOf(const SoundLayer& layer) {
 void CustomField<Sweep>::Read(const Json& json, Sweep& value, JsonReader& reader) {
     auto pitch = [&](const Json& one) {
         float value = one.IsText() ? PitchOf(one.AsText()) : static_cast<float>(one.AsDouble(-1));
-        if (value < 0 || (one.IsText() && value == 0)) reader.Fail(one, "wants Hertz, a note or two of them");
+        if (value < 0 || (one.IsText() && value == 0))
+            reader.Fail(one, "write a number in Hertz, a note, or a list of two of them");
         return value;
     };
     bool moves = json.IsList() && json.Items().size() == 2;
@@ -83,14 +84,14 @@ void CustomField<Tune>::Read(const Json& json, Tune& value, JsonReader& reader) 
             for (auto note : Split(word, '+')) {
                 if (word == "-" || word == ".") break;
                 float pitch = PitchOf(note);
-                if (pitch == 0) reader.Fail(json, Format("\"{0}\" is no note", note));
+                if (pitch == 0) reader.Fail(json, Format("\"{0}\" is not a note", note));
                 value.notes.push_back({pitch, at, width});
             }
             at += width;
         }
         if (!words.empty()) value.steps++;
     }
-    if (!value.steps) reader.Fail(json, "wants notes");
+    if (!value.steps) reader.Fail(json, "a tune needs notes");
 }
 
 int SoundPart::Bars() const {

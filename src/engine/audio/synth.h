@@ -22,7 +22,7 @@ struct Tune {
     struct Note {
         float pitch;       // Hertz
         float at, length;  // steps
-        float ringsOn = 0; // rings on for this part of its length
+        float ringsOn = 0; // steps by which "-" makes it longer; part of `length`
     };
     std::string text;
     std::vector<Note> notes;

@@ -16,7 +16,7 @@ float Corner(float phase, float step) {
 class PluckedString {
 public:
     PluckedString(float pitch, Dice& dice) {
-        constexpr size_t pluckedAt = 5; // parts of its length from the end
+        constexpr size_t pluckedAt = 5; // plucked at a fifth of its length
         float length = static_cast<float>(SampleRate) / std::max(pitch, 20.f) - 0.5f;
         size_t whole = std::max<size_t>(2, static_cast<size_t>(length - 0.1f));
         float rest = length - static_cast<float>(whole);
@@ -48,7 +48,7 @@ float WaveAt(EWave wave, float phase, float step, Dice& dice) {
         return (phase < 0.5f ? 1.f : -1.f) + Corner(phase, step) -
                Corner(phase < 0.5f ? phase + 0.5f : phase - 0.5f, step);
     case EWave::Noise: return dice.Next();
-    case EWave::String: break; // needs a memory, see below
+    case EWave::String: break; // needs a memory, see `PluckedString`
     }
     return 0;
 }

@@ -19,7 +19,7 @@ public:
     Vector2 Reference() const { return reference_; }
     /// Pixels per unit.
     float Scale() const { return scale_; }
-    /// The canvas with the higher order is on top; if they are equal, the newer one.
+    /// The canvas with the higher order is on top; if they are equal, the one that was switched on later.
     int Order() const { return order_; }
     void Order(int order);
 
@@ -77,8 +77,8 @@ protected:
     void OnDisabled() override;
 };
 
-/// A component beside a canvas that decides which of its elements can be touched. Other touches go to the element
-/// behind. When its decision changes, call `ShowState` on the controls.
+/// A component beside a canvas that decides which of its elements can be touched. Touches go through the others. When
+/// its decision changes, call `ShowState` on the controls.
 struct ITouchFilter {
     virtual ~ITouchFilter() = default;
     virtual bool CanTouch(const SceneObject& element) const = 0;

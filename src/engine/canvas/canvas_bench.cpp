@@ -5,7 +5,7 @@
 
 namespace {
 
-/// A HUD of 300 elements in 20 windows, four of them below a column.
+/// A HUD of 300 elements in 20 windows, four of which are columns.
 struct Hud {
     Engine engine;
     SceneObject& canvas = engine.scenes.Create("Canvas");

@@ -199,7 +199,7 @@ TEST_F(CanvasTest, APanelGrowsWithItsText) {
     EXPECT_NEAR(many.y - 40, 3 * (few.y - 40), 1);
     panel.Find("Words")->Get<Text>()->Value("as many words as fit, and one");
     engine.Step(0.02f);
-    EXPECT_LT(RectTransform::Of(panel).Size().x, 290) << "it does not stand alone in its line";
+    EXPECT_LT(RectTransform::Of(panel).Size().x, 290) << "the last word is alone in its line";
 }
 
 TEST_F(CanvasTest, MovingATransformMovesItsElement) {

@@ -151,7 +151,7 @@ Pointers::Offer Pointers::OfferAt(Vector2 place) {
     return offer;
 }
 
-/// How far from its last tap a thumb may tap next: 5 mm on a phone.
+/// Taps that are no further apart count as taps on the same place: 5 mm on a phone.
 float Pointers::Reach() const { return static_cast<float>(device_.Screen().height) / 12; }
 
 void Pointers::Watch() {

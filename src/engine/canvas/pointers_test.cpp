@@ -156,8 +156,8 @@ TEST_F(PointersTest, AControlThatHasJustChangedIgnoresPresses) {
     Vector2 place{960, 540};
     tap(place);
     EXPECT_EQ(tap(place + Vector2{10, 0}), "");
-    EXPECT_EQ(tap(CenterOf(other)), "Other click, ") << "that was there before";
-    EXPECT_EQ(tap(place, -20), "Buy down, Buy up, Buy click, ") << "a key means it";
+    EXPECT_EQ(tap(CenterOf(other)), "Other click, ") << "a button that was there before ignores presses";
+    EXPECT_EQ(tap(place, -20), "Buy down, Buy up, Buy click, ") << "a new button ignores keys";
     Touch(ETouchPhase::Down, place);
     Touch(ETouchPhase::Move, place + Vector2{30, 0});
     Touch(ETouchPhase::Up, place + Vector2{30, 0});
@@ -167,7 +167,7 @@ TEST_F(PointersTest, AControlThatHasJustChangedIgnoresPresses) {
 
     Text& word = *buy.GetInChildren<Text>();
     word.Value("Buy 2");
-    EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ") << "only its number runs";
+    EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ") << "a new number on a button counts as a change";
     word.Value("Sell 2");
     EXPECT_EQ(tap(place), "");
     wait(0.3f);
@@ -191,7 +191,7 @@ TEST_F(PointersTest, TapsInOneFrameHitWhatWasVisibleBefore) {
     };
     Vector2 first{960, 540}, second{1360, 540}, other{560, 540};
     EXPECT_EQ(tap({first, first, second, other}), "Shop click, Other click, ");
-    EXPECT_EQ(tap({second}), "") << "nor in the next one";
+    EXPECT_EQ(tap({second}), "") << "a new button can be pressed in the next frame";
     for (int i = 0; i < 15; i++) engine.Step(0.02f);
     EXPECT_EQ(tap({second, first}), "Second click, First click, ");
 }

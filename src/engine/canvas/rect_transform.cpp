@@ -54,7 +54,8 @@ void CustomField<Edges>::Read(const Json& json, Edges& value, JsonReader& reader
     if (json.IsNumber()) parts.assign(4, static_cast<float>(json.AsDouble()));
     else reader.Read(json, parts);
     if (parts.size() == 2) parts = {parts[0], parts[1], parts[0], parts[1]};
-    if (parts.size() != 4) reader.Fail(json, "edges are one number, [sideways, upright] or [left, bottom, right, top]");
+    if (parts.size() != 4)
+        reader.Fail(json, "edges are one number, [horizontal, vertical] or [left, bottom, right, top]");
     value = {parts[0], parts[1], parts[2], parts[3]};
 }
 
@@ -85,7 +86,7 @@ void RectTransform::OnAdded() {
 }
 
 void RectTransform::OnDestroyed() {
-    if (!GetObject().IsDestroyed()) GetTransform().rectangle_ = nullptr; // otherwise the others still need it
+    if (!GetObject().IsDestroyed()) GetTransform().rectangle_ = nullptr; // otherwise other components need it
 }
 
 void RectTransform::OnRead() {

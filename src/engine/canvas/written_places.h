@@ -27,7 +27,7 @@ private:
         int group;
         const Graphic* graphic; // null for an area that is `KeptFree`
         const Text* text;       // if it is one
-        bool isButton;          // another object may be its picture
+        bool isButton;          // counts even if it is invisible, as another object may be its picture
         Look look;
     };
 

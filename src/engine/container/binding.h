@@ -12,7 +12,7 @@ struct InjectContext {
     TypeId receiver;      // null if nobody receives it, as in a direct call of the container
 };
 
-/// An object, and the owner that keeps it alive. There is no owner here if the object belongs to somebody else.
+/// An object, and the owner that keeps it alive. The owner is null if the container does not own the object.
 struct Product {
     void* object = nullptr;
     std::shared_ptr<void> owner;

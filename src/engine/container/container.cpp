@@ -109,7 +109,7 @@ bool AnyBinder::IsShared() const { return binding_.maker.use_count() > 2; }
 void AnyBinder::SetSource(const ClassInfo& type, Maker::Source source) {
     Maker& maker = *binding_.maker;
     if (maker.type != &type)
-        throw ContainerError(NameOf(maker.type->type) + " can not come from there; bind " + NameOf(type.type));
+        throw ContainerError(NameOf(maker.type->type) + " is bound, but its source makes " + NameOf(type.type));
     if (IsShared())
         throw ContainerError(NameOf(type.type) + ": bound AsSingle twice in " + binding_.home.Name() +
                              ", from different sources");
@@ -176,7 +176,7 @@ void* Container::Get(TypeId contract, TypeId receiver, bool must) {
     if (!found.binding) Fail(contract, receiver, "nothing bound in " + name_ + (parent_ ? " or above" : ""));
     void* object = found.binding->home.ObjectOf(*found.binding->maker);
     if (object) return found.part(object);
-    if (must) Fail(contract, receiver, "bound to nothing in " + found.binding->home.name_);
+    if (must) Fail(contract, receiver, "bound to null in " + found.binding->home.name_);
     return nullptr;
 }
 

@@ -136,7 +136,8 @@ public:
     }
     /// The same, by the component's own class.
     void Inject(Component& component);
-    /// The same for all components on and below a scene object, except those below another container's object.
+    /// The same for all components on and below a scene object. Leaves out the objects of other containers, and all
+    /// objects below them.
     void InjectObject(SceneObject& object);
     /// Copies a template. Its components get their services before any of their hooks run.
     SceneObject& InstantiateTemplate(std::string_view path, const Placement& placement);
@@ -150,8 +151,8 @@ public:
     void Install(const A&... arguments);
     /// The same with the installers on a scene object.
     void InstallFrom(SceneObject& object);
-    /// Creates what is not lazy. The `Initialize` hooks run at the start of the next frame, or of several frames if
-    /// they take long; all other hooks follow.
+    /// Creates all classes that have hooks or are bound as `NonLazy`. The `Initialize` hooks run at the start of the
+    /// next frame, or of several frames if they take long; all other hooks follow.
     void Start(const Clock& clock, FrameLoop& loop) { StartGradually(clock, loop).Finish(); }
     Gradual StartGradually(const Clock& clock, FrameLoop& loop);
     /// Whether it has been started, but its `Initialize` hooks are not done yet.

@@ -76,7 +76,7 @@ TEST_F(ContainerTest, ErrorsNameContractReceiverAndPath) {
     EXPECT_EQ(ErrorOf([&] { game->Resolve<Menu>(); }),
               "IPay for Shop: bound twice in program, to CoinPay and CardPay. Path: Menu > Shop");
 
-    game->BindInterfacesTo<CoinPay>().AsSingle(); // the nearest level answers
+    game->BindInterfacesTo<CoinPay>().AsSingle(); // the nearest binding is used
     EXPECT_EQ(game->Resolve<Menu>().shop.Pay().Name(), "coins");
 }
 
@@ -329,7 +329,7 @@ public:
     Make<Ticket, float, std::string> tickets;
 };
 
-TEST_F(ContainerTest, Factories) {
+TEST_F(ContainerTest, FactoriesFillInServicesAndArguments) {
     game->BindInterfacesTo<CoinPay>().AsSingle();
     game->BindFactory<Make<IShop>, Shop>();
     game->BindFactory<Make<Ticket, float, std::string>>().WithArguments(0.25f, EColor::Red);
@@ -480,7 +480,7 @@ private:
 
 TEST_F(ContainerLifeTest, AHookMayFailOrEndItsContainer) {
     LogCapture log;
-    game->Bind<Bomb>(); // nothing asks for it, and it has no hook under its own name
+    game->Bind<Bomb>(); // nothing needs it, and it has no hook under its own name
     std::function<void()> fail = [] { throw std::runtime_error("[Bomb] broke"); };
     std::function<void()> end = [this] {
         game->Dispose();

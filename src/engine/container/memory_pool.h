@@ -33,7 +33,7 @@ public:
     void Despawn(T& item) override {
         auto found = spawned_.find(&item);
         if (found == spawned_.end())
-            throw std::logic_error("[MemoryPool] Given back twice, or not from here: " + NameOf(IdOf<T>));
+            throw std::logic_error("[MemoryPool] Despawned twice, or made by another pool: " + NameOf(IdOf<T>));
         auto returned = std::move(found->second);
         spawned_.erase(found);
         OnDespawned(item);

@@ -7,7 +7,8 @@
 #define REGISTER_SERVICE(...) REGISTER_SERVICE_AT(__COUNTER__, __VA_ARGS__)
 #define REGISTER_SERVICE_AT(number, ...) REGISTER_SERVICE_AS(number, __VA_ARGS__)
 #define REGISTER_SERVICE_AS(number, ...)                                                                               \
-    static_assert(HasMaker<__VA_ARGS__>, "it needs one public constructor; a protected one that it inherits is none"); \
+    static_assert(HasMaker<__VA_ARGS__>,                                                                               \
+                  "a service needs a public constructor; an inherited protected one is not enough");                   \
     [[maybe_unused]] static const bool isNamedService##number = NamedServices::Register(&ClassOf<__VA_ARGS__>);
 
 namespace NamedServices {

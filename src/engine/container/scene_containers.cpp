@@ -104,7 +104,7 @@ REGISTER_COMPONENT(ComponentsInstaller)
 REGISTER_COMPONENT(ObjectContextInject)
 
 Gradual ContainerObject::RunGradually(std::shared_ptr<Container> parent) {
-    if (container_) throw ContainerError(GetObject().Name() + " runs already");
+    if (container_) throw ContainerError(GetObject().Name() + " is already running");
     container_ = std::make_shared<Container>(GetObject().Name(), std::move(parent));
     try {
         Prepare(*container_);

@@ -26,7 +26,7 @@ private:
     std::string name_;
 };
 
-/// Binds a greeter, unless it was told to bind nothing.
+/// Binds a greeter with the name from the file.
 class GreeterInstaller final : public Component, public IInstaller {
 public:
     std::string name;

@@ -204,8 +204,8 @@ private:
     static inline Injection* innermost = nullptr; // everything here runs on the main thread
 };
 
-/// An object names what it needs where it keeps it: `GameContext& game_ = Need();`. The container that makes the object
-/// fills in the member by its type, just like a constructor parameter.
+/// The initial value of a member that holds a service: `GameContext& game_ = Need();`. The container that makes the
+/// object fills in the member by its type, just like a constructor parameter.
 class Need {
 public:
     template <class P>

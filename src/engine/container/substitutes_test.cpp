@@ -61,7 +61,7 @@ TEST_F(SubstitutesTest, EachFormOfBindingTakesItsSubstitutes) {
          "instance", "given", "instance"},
         {"BindSubstituteInterfacesTo", [](Container& c) { c.BindSubstituteInterfacesTo<IStore, Store>().AsSingle(); },
          "own", "instance", "class", "instance"},
-        {"BindSubstituteInterfacesTo that tells",
+        {"BindSubstituteInterfacesTo that returns the class",
          [&](Container& c) { c.BindSubstituteInterfacesTo<IStore, Store>(chosen).AsSingle(); }, "own", "own", "class",
          "class"},
         {"BindSubstituteInterfacesToFromFactory",

@@ -31,7 +31,7 @@ public:
     const T* As() const {
         return id_ == IdOf<T> ? static_cast<const T*>(value_.get()) : nullptr;
     }
-    /// Also accepts a number of another type, if T can hold all numbers of that type.
+    /// Also accepts numbers of a smaller type, if T can hold them all. A floating-point T accepts all whole numbers.
     template <class T>
     std::optional<T> To() const {
         if (auto same = As<T>()) return *same;

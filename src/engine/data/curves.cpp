@@ -2,7 +2,7 @@
 
 namespace {
 
-/// How far x is on the way from one element to the next.
+/// The value at x, between those of the elements before and after it.
 template <class List, class PlaceOf, class ValueOf>
 auto Between(const List& list, float x, PlaceOf placeOf, ValueOf valueOf) {
     auto next = std::ranges::find_if(list, [&](auto& element) { return placeOf(element) > x; });

@@ -76,7 +76,7 @@ std::vector<uint8_t> GZipUtils::Decompress(std::span<const uint8_t> compressed) 
         status = inflate(&stream, Z_NO_FLUSH);
         data.insert(data.end(), part.data(), stream.next_out);
     }
-    if (status != Z_STREAM_END) throw std::invalid_argument("These bytes are not whole gzip data");
+    if (status != Z_STREAM_END) throw std::invalid_argument("The gzip data is broken or incomplete");
     return data;
 }
 

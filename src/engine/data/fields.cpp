@@ -165,7 +165,8 @@ void JsonReader::ReadList(const Json& json, void* value, const TypeInfo& type) {
     Expect(json.IsList(), json, type);
     auto& items = json.Items();
     type.resize(value, 0); // elements start with default values
-    if (!type.resize(value, items.size())) Fail(json, Format("{0} elements, not {1}", type.count(value), items.size()));
+    if (!type.resize(value, items.size()))
+        Fail(json, Format("needs {0} elements, not {1}", type.count(value), items.size()));
     for (size_t i = 0; i < items.size(); i++) {
         Place place(*this, i);
         Read(items[i], const_cast<void*>(type.at(value, i)), type.element());

@@ -216,7 +216,7 @@ private:
 };
 
 struct JsonStyle {
-    bool skipDefaults = false; // leaves out nulls, and values that a new record has anyway
+    bool skipDefaults = false; // leaves out values that a new record has anyway
     std::span<const JsonConverter> converters = {};
 };
 

@@ -72,7 +72,7 @@ TEST(Fields, ErrorsNameThePlaceAndSuggestAFix) {
         {R"({"costs": [["Plank", 1e30]]})", "door.json:1: costs[0].count: 1e+30 is no whole number"},
         {R"({"plaze": [0, 0, 0]})", R"(door.json:1: Door has no field "plaze"; did you mean "place"?)"},
         {R"({"weight": null})", "door.json:1: weight: null is no number"},
-        {"{\"a\": 1,\n\"a\": 2}", "door.json:2: \"a\" stands here twice"},
+        {"{\"a\": 1,\n\"a\": 2}", "door.json:2: there are two members \"a\""},
         {"{\"a\": 1", "door.json:1: a comma or } is missing"},
         {"{\"a\": nope}", "door.json:1: \"nope\" is no value"},
     };

@@ -119,7 +119,7 @@ TEST(CollectionsTest, NamesAreFoundWithAndWithoutCase) {
     EXPECT_EQ(GetWithCaseInsensitiveNameOrNull(map, "Wall"), nullptr);
 }
 
-TEST(PoolTest, KeepsSoManyAndResetsAll) {
+TEST(PoolTest, KeepsALimitedNumberAndResetsAll) {
     struct Thing final : IPoolable {
         int& resets;
         explicit Thing(int& r) : resets(r) {}
@@ -163,7 +163,7 @@ TEST(ComparisonTest, ComparesByTheNameOfTheOperator) {
     EXPECT_THROW(Check(static_cast<BooleanOperatorType>(9), 1, 1), std::out_of_range);
 }
 
-TEST(GeometryTest, EllipsesAndAngles) {
+TEST(GeometryTest, EllipsesContainPointsAndAnglesAreLimited) {
     Ellipse ellipse(0, 0, 4, 2);
     EXPECT_TRUE(ellipse.Contains({2, 0}));
     EXPECT_FALSE(ellipse.Contains({2, 0.1f}));
@@ -178,13 +178,13 @@ TEST(GeometryTest, EllipsesAndAngles) {
     EXPECT_FALSE(IsInside(Rect{0, 0, 2.1f, 1}, Rect{0, 0, 2, 1}));
 }
 
-TEST(LayerMasksTest, RangedWeaponsHitAllButThreeLayers) {
+TEST(LayerMasksTest, RangedWeaponsHitAllLayersExceptThree) {
     EXPECT_EQ(std::popcount(~LayerMasks::RangeWeaponHitTargets), 3);
     EXPECT_FALSE(Layers::Has(LayerMasks::RangeWeaponHitTargets, Layers::AiLayer));
     EXPECT_TRUE(Layers::Has(LayerMasks::RangeWeaponHitTargets, Layers::ZombieHeadLayer));
 }
 
-TEST(TimeTextsTest, ShowTheUnitsThatCount) {
+TEST(TimeTextsTest, BeginWithTheLargestUnitThatIsNeeded) {
     struct Case {
         double seconds;
         const char *clock, *compact;

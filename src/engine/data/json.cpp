@@ -12,7 +12,7 @@ public:
     Json Document() {
         Json value = Value(0);
         Skip();
-        if (at_ < text_.size()) Fail("something follows the end");
+        if (at_ < text_.size()) Fail("there is more text after the end");
         return value;
     }
 
@@ -20,7 +20,7 @@ private:
     static constexpr int DeepestNesting = 256;
 
     [[noreturn]] void Fail(std::string_view reason) const {
-        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // quotes the text at this place
+        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // the reason may quote the file
     }
 
     char Peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }
@@ -73,7 +73,7 @@ private:
             for (auto& member : members) names.push_back(member.first);
             std::ranges::sort(names);
             if (auto twice = std::adjacent_find(names.begin(), names.end()); twice != names.end())
-                Fail(Format("\"{0}\" stands here twice", *twice));
+                Fail(Format("there are two members \"{0}\"", *twice));
             value = Json::Object(std::move(members));
         } else if (c == '[') {
             at_++;
@@ -118,7 +118,7 @@ private:
         for (int i = 0; i < 4; i++) {
             char c = Peek();
             int digit = c >= '0' && c <= '9' ? c - '0' : (c | 32) >= 'a' && (c | 32) <= 'f' ? (c | 32) - 'a' + 10 : -1;
-            if (digit < 0) Fail("\\u wants four digits");
+            if (digit < 0) Fail("\\u needs four digits");
             value = value * 16 + digit;
             at_++;
         }
@@ -162,7 +162,7 @@ private:
                 }
                 break;
             }
-            default: Fail("an unknown escape in a text");
+            default: Fail("unknown escape sequence in a text");
             }
         }
     }

@@ -58,7 +58,7 @@ public:
     /// The member of that name, or a JSON null.
     const Json& operator[](std::string_view name) const;
 
-    /// Sets or adds a member. A JSON null becomes an object first.
+    /// Sets or adds a member. If this is not an object, it becomes an empty one first.
     Json& Set(std::string_view name, Json value);
     Json& Add(Json element);
 

@@ -55,7 +55,7 @@ std::filesystem::path Resources::ShippedData() {
     std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe"), source = DATA_DIR;
     auto beside = program.parent_path() / "data";
     if (std::filesystem::is_directory(beside)) return beside;
-    // Only if the program is still where it was built. On a player's machine, anybody might have made that folder.
+    // Only if the program is still where it was built. On a player's machine, another user could have made that folder.
     if (program.string().starts_with(source.parent_path().string() + "/")) return source;
-    throw DataError(Format("There is no folder {0}", beside.string()));
+    throw DataError(Format("The folder {0} with the game's data is missing", beside.string()));
 }

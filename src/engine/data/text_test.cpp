@@ -27,7 +27,7 @@ TEST(Text, FormatFillsInNumbersAndTexts) {
     for (auto& c : cases) EXPECT_EQ(c.text, c.expected);
 }
 
-TEST(Text, Numbers) {
+TEST(Text, OnlyCompleteNumbersAreRead) {
     EXPECT_EQ(ParseFloat("1.5"), 1.5f);
     EXPECT_FALSE(ParseFloat("1,5"));
     EXPECT_FALSE(ParseInt("12a"));

@@ -25,7 +25,7 @@ private:
         XmlElement element{node.name(), {}, {}, Line(node.offset_debug())};
         for (auto& attribute : node.attributes()) {
             if (element.Attribute(attribute.name()))
-                Fail(node.offset_debug(), Format("{0} stands twice", attribute.name()));
+                Fail(node.offset_debug(), Format("there are two attributes {0}", attribute.name()));
             element.attributes.emplace_back(attribute.name(), attribute.value());
         }
         for (auto& child : node.children())

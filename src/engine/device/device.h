@@ -12,7 +12,7 @@ ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeR
 
 /// What stays the same for a whole run.
 struct DeviceInfo {
-    /// Decides which store, catalogue and ads the game uses. An editor uses the simulated ones, on every desktop.
+    /// Decides which store, catalogue and ads the game uses. Only phones have a real store and real ads.
     EPlatform platform = EPlatform::WindowsEditor;
     std::string appVersion = ThisGame::Version;
     std::string appId = ThisGame::Id;

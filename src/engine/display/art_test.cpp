@@ -6,7 +6,7 @@
 
 namespace {
 
-/// A data folder with a few lines.
+/// A data folder with one colour and one icon.
 class ArtTest : public testing::Test {
 protected:
     ArtTest() {
@@ -37,7 +37,7 @@ protected:
         std::filesystem::temp_directory_path() / ("grimvaller-art-" + std::to_string(getpid()));
 };
 
-TEST_F(ArtTest, BrokenFilesSayWhere) {
+TEST_F(ArtTest, ErrorsNameTheBrokenFile) {
     struct {
         const char *file, *text, *part;
     } cases[] = {

@@ -13,7 +13,7 @@ bool IsUpright(const Picture::Placing& placing) {
     return placing.right.y == 0 && placing.up.x == 0 && placing.right.x > 0 && placing.up.y > 0;
 }
 
-/// The rest of the unit square, as one or two convex pieces.
+/// The filled part of the unit square, as one or two convex pieces.
 std::vector<std::vector<Vector2>> Filled(Picture::Fill fill, float amount) {
     using enum Picture::Fill;
     amount = Clamp01(amount);

@@ -66,7 +66,7 @@ struct CardWorld::State {
     explicit State(GLuint atlas) : atlas(atlas) {}
 
     const GLuint atlas;
-    /// One for each type of thing: with an image or without, fading or not.
+    /// One for each type of face: with an image or without, fading or not.
     gl::Program plain = WorldProgram("", shaders::WorldFragment),
                 image = WorldProgram("#define IMAGES\n", shaders::WorldFragment),
                 fading = WorldProgram("#define FADES\n", shaders::WorldFragment),

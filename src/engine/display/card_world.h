@@ -15,7 +15,7 @@ public:
 
     /// `samples`: how smooth edges are, 0, 2, 4 or 8.
     void Draw(const Sight& sight, const Target& to, int samples);
-    /// Draws in front of what is there, without a sky or anything that hangs in the air.
+    /// Draws only solid things, in front of what is already there.
     void DrawBefore(const Sight& sight, const Target& to);
 
 private:

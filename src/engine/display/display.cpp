@@ -72,7 +72,8 @@ void NameKeys(std::vector<DisplayEvent>& events) {
 
 bool IsOnScreen() { return std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen"; }
 
-/// Stays until another type is needed, because the driver keeps its memory until the program ends.
+/// Starts SDL's video system, with a window or without. It is ended only to start the other type, because the driver
+/// keeps its memory until the program ends.
 bool BeginVideo(bool withWindow) {
     if (SDL_WasInit(SDL_INIT_VIDEO)) {
         if (IsOnScreen() == withWindow) return true;
@@ -152,7 +153,7 @@ void Display::Draw(const Picture& picture, const std::optional<Picture>& before,
     } else if (s.pace) {
         gl::Finish();
     }
-    if (s.pace && picture.blur == 0) // behind a window, the world takes less time
+    if (s.pace && picture.blur == 0) // a blurred world takes less time
         s.pace->Drawn(std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
 }
 

@@ -69,7 +69,7 @@ TEST(Pace, TheWorldIsDrawnSmallerWhenTimeIsShort) {
     Pace pace;
     auto settle = [&](float whole) { // `whole`: the time for a picture at full size
         for (int i = 0; i < 100; i++)
-            pace.Drawn(whole * pace.Scale() * pace.Scale() + (i % 3 ? 40.f : 0.f)); // others are often busy
+            pace.Drawn(whole * pace.Scale() * pace.Scale() + (i % 3 ? 40.f : 0.f)); // other programs often delay it
         return pace.Scale();
     };
     EXPECT_EQ(settle(15), 1);
@@ -90,7 +90,7 @@ TEST_F(DisplayTest, ASmallerWorldLooksTheSame) {
         pixels = small.Read();
         EXPECT_GT(At(100, 50).r, 0.2f);
         EXPECT_EQ(At(10, 50), Black);
-        EXPECT_EQ(At(180, 90), Green) << "the canvas stays sharp";
+        EXPECT_EQ(At(180, 90), Green) << "the canvas is not sharp";
         EXPECT_EQ(At(181, 90), Black);
     }
 }
@@ -251,7 +251,7 @@ TEST_F(DisplayTest, APitBesideTheLakeIsDry) {
     pixels = display->Read();
     EXPECT_EQ(At(80, 20).b, 0);
     EXPECT_GT(At(120, 20).b, 0.1f);
-    EXPECT_EQ(At(120, 80).b, 0) << "above its surface";
+    EXPECT_EQ(At(120, 80).b, 0) << "there is water above its surface";
 }
 
 TEST_F(DisplayTest, SunShadowNightAndGlowChangeTheLight) {
@@ -263,7 +263,7 @@ TEST_F(DisplayTest, SunShadowNightAndGlowChangeTheLight) {
     Draw();
     float shaded = LightAt(100, 25);
     EXPECT_LT(shaded, open * 0.85f);
-    EXPECT_GT(shaded, 0.2f) << "light from the sky is left";
+    EXPECT_GT(shaded, 0.2f) << "the shadow takes the light of the sky too";
 
     picture.sun.strength = 0;
     picture.ambient = {Black, Black, Black};
@@ -307,7 +307,7 @@ TEST_F(DisplayTest, CornersAreDarker) {
         float open = LightAt(100, 70);
         EXPECT_LT(LightAt(100, 27), open * 0.93f);
         EXPECT_NEAR(LightAt(100, 60), open, 0.01f);
-        EXPECT_NEAR(LightAt(1, 70), open, 0.01f) << "at the edge of the picture";
+        EXPECT_NEAR(LightAt(1, 70), open, 0.01f) << "the edge of the picture is darker";
     }
 }
 
@@ -336,12 +336,12 @@ TEST_F(DisplayTest, ALampLightsItsRoomAlone) {
     Put("box", {1.7f, -0.5f, -1.5f}, {0.6f, 1, 2}, White); // a wall
     Draw();
     EXPECT_GT(LightAt(100, 25), 0.4f);
-    EXPECT_EQ(LightAt(190, 25), 0) << "behind the wall";
+    EXPECT_EQ(LightAt(190, 25), 0) << "the lamp shines through the wall";
     picture.lamp.rotation = Quaternion::Euler(0, 90, 0);
     picture.lamp.room = {1, 3, 4};
     Draw();
     EXPECT_GT(LightAt(130, 25), 0.3f);
-    EXPECT_EQ(LightAt(100, 5), 0) << "before the turned room";
+    EXPECT_EQ(LightAt(100, 5), 0) << "the lamp shines out of the turned room";
 }
 
 TEST_F(DisplayTest, ALanternLightsItsSurroundings) {
@@ -352,7 +352,7 @@ TEST_F(DisplayTest, ALanternLightsItsSurroundings) {
     Put("box", {0, -1, 0}, {40, 0.1f, 20}, White);
     Draw();
     EXPECT_GT(LightAt(100, 25), 0.4f);
-    EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "further away";
+    EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "it is as bright further away";
 }
 
 TEST_F(DisplayTest, ATorchLightsWhatIsInFrontOfIt) {
@@ -365,7 +365,7 @@ TEST_F(DisplayTest, ATorchLightsWhatIsInFrontOfIt) {
     EXPECT_GT(LightAt(100, 25), 0.4f);
     picture.torch.way = -picture.torch.way;
     Draw();
-    EXPECT_EQ(LightAt(100, 25), 0) << "behind it";
+    EXPECT_EQ(LightAt(100, 25), 0) << "the torch shines backwards";
 }
 
 TEST_F(DisplayTest, LanternsAndTorchesLightPlants) {
@@ -390,7 +390,7 @@ TEST_F(DisplayTest, TheWorldLooksTheSameWithAndWithoutAGraphicsCard) {
     struct {
         const char* name;
         float sun, eye; // degrees above the horizon; metres above a lake
-    } cases[] = {{"by night above water", -16, 1}, {"below it", -16, -1}, {"by day", 30, 100}};
+    } cases[] = {{"by night above water", -16, 1}, {"by night below water", -16, -1}, {"by day", 30, 100}};
     for (auto& c : cases) {
         SamplePicture sample{*art, daylight};
         sample.AddClearing(c.sun);
@@ -432,7 +432,7 @@ TEST_F(DisplayTest, TheWorldLooksTheSameWithAndWithoutAGraphicsCard) {
                     different++;
                     break;
                 }
-        EXPECT_LT(different, 200) << "of 80,000 points, at edges: " << c.name;
+        EXPECT_LT(different, 200) << "too many of the 80,000 points differ: " << c.name;
     }
 }
 
@@ -484,7 +484,7 @@ TEST_F(DisplayTest, FadedObjectsAreEvenlyTransparent) {
     LookAtOrigin();
     Put("box", {0, 0, 6}, {30, 30, 1}, Red);
     Put("box", {0, 0, 0}, {2, 2, 2}, Green);
-    Put("box", {0, 0, 0.5f}, {1, 1, 2}, Blue); // inside the other one
+    Put("box", {0, 0, 0.5f}, {1, 1, 2}, Blue); // partly inside the other one
     for (auto& instance : picture.instances) instance.glow = 1;
     Clearing clearing{.radius = 0.1f};
     for (bool isSwapped : {false, true}) {
@@ -554,8 +554,8 @@ TEST_F(DisplayTest, AttachedPartsFadeWithTheirObject) {
         float seen;
     } cases[] = {{"another thing", {-1, 0, 1}, {-1, -1}, 1},
                  {"a part of it", {-1, 0, 0}, {-1}, 0.25f},
-                 {"hangs on it", {-1, 0, 1}, {-1, 0}, 0.25f},
-                 {"bears it", {-1, 1, 0}, {-1, 0}, 1}};
+                 {"is carried by it", {-1, 0, 1}, {-1, 0}, 0.25f},
+                 {"carries it", {-1, 1, 0}, {-1, 0}, 1}};
     for (auto& c : cases) {
         clearing.things = c.things;
         clearing.bearers = c.bearers;

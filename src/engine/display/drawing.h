@@ -87,7 +87,7 @@ struct Target {
             gl::DrawBuffers(1, &none);
         }
         if (gl::CheckFramebufferStatus(GL_FRAMEBUFFER) != GL_FRAMEBUFFER_COMPLETE)
-            throw std::runtime_error("OpenGL refuses the framebuffer");
+            throw std::runtime_error("OpenGL cannot create the framebuffer");
     }
     Target(const Target&) = delete;
     ~Target() {

@@ -32,7 +32,7 @@ Font::Font(const std::filesystem::path& file) {
     stream.read(reinterpret_cast<char*>(data_.data()), static_cast<std::streamsize>(data_.size()));
     auto info = std::make_shared<stbtt_fontinfo>();
     if (data_.empty() || !stbtt_InitFont(info.get(), data_.data(), 0))
-        throw std::runtime_error(Format("[Font] Can't read {0}", file.string()));
+        throw std::runtime_error(Format("[Font] Cannot read {0}", file.string()));
     info_ = info;
     scale_ = stbtt_ScaleForMappingEmToPixels(info.get(), 1);
     int ascent, descent, gap;

@@ -31,7 +31,7 @@ GLuint Compile(GLenum kind, const std::string& body) {
     if (!done) {
         char reason[2000] = "";
         GetShaderInfoLog(shader, sizeof reason, nullptr, reason);
-        throw std::runtime_error(Format("Shader: {0}", reason));
+        throw std::runtime_error(Format("A shader does not compile: {0}", reason));
     }
     return shader;
 }
@@ -58,7 +58,7 @@ Program::Program(const std::string& vertex, const std::string& fragment, std::in
     if (!done) {
         char reason[2000] = "";
         GetProgramInfoLog(id_, sizeof reason, nullptr, reason);
-        throw std::runtime_error(Format("Shader program: {0}", reason));
+        throw std::runtime_error(Format("A shader program does not link: {0}", reason));
     }
 }
 

@@ -96,7 +96,7 @@ Mesh Land() {
     return mesh;
 }
 
-/// A body of rings, one above the other, each with a height and a radius. A radius of 0 closes it to a point.
+/// A body of rings, one above the other, each with a radius and a height. A radius of 0 closes it to a point.
 Mesh Turned(std::span<const Vector2> rings, int sides) {
     Mesh mesh;
     auto point = [&](const Vector2& ring, int side) -> Vector3 {
@@ -201,12 +201,12 @@ Meshes::Meshes(Resources& resources, const Palette& palette) {
             } else if (auto other = Find(part.shape)) {
                 piece = *other;
             } else {
-                reader.Fail(json, Format("no shape \"{0}\" so far", part.shape));
+                reader.Fail(json, Format("there is no shape \"{0}\", and no mesh of this name before it", part.shape));
             }
             for (auto& face : piece.faces) {
                 if (part.color) face.color = part.color->color;
                 if (part.glow) face.glow = part.glow;
-                if (part.shape == "box") face.image.reset(); // many boxes have no single face for an image
+                if (part.shape == "box") face.image.reset(); // otherwise each of many boxes would show the image
                 for (auto& corner : face.corners) {
                     float narrow = Lerp(1, part.taper, corner.y + 0.5f);
                     corner = Shaken(Vector3{corner.x * narrow, corner.y, corner.z * narrow} * part.size, part.rough);

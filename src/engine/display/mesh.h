@@ -41,7 +41,7 @@ struct MeshPart {
     Vector3 size{1, 1, 1};
     std::optional<Paint> color;
     float glow = 0;
-    int sides = 8;   // of a cylinder, cone or capsule
+    int sides = 8;   // of a cylinder, cone or capsule; of a ground: facets along each side
     float taper = 1; // the top's width, in parts of the bottom's
     float rough = 0; // moves corners about by up to this many metres
     int times = 1;   // repeats, each a `step` further

@@ -15,5 +15,5 @@ void SavePng(const Pixels& pixels, const std::filesystem::path& file) {
     const uint8_t* top =
         pixels.data.empty() ? nullptr : pixels.data.data()->data() + static_cast<ptrdiff_t>(pixels.height - 1) * stride;
     if (!top || !stbi_write_png(file.string().c_str(), pixels.width, pixels.height, 4, top, -stride))
-        throw std::runtime_error(Format("Can't write the picture {0}", file.string()));
+        throw std::runtime_error(Format("Cannot write the picture {0}", file.string()));
 }

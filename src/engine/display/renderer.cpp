@@ -51,7 +51,7 @@ void Renderer::Draw(const Picture& picture, const Picture* before, const Clearin
         s.canvasBatch.Build(picture, {static_cast<float>(width), static_cast<float>(height)}, s.atlas);
     };
     prepare();
-    if (s.atlas.Full()) { // then keeps only what this picture needs
+    if (s.atlas.Full()) { // start again with only what this picture needs
         s.atlas.Clear();
         prepare();
     }
@@ -105,7 +105,7 @@ void Renderer::State::DrawWorld(const Picture& picture, float scale) {
     Copy(Paint(smallWorld, part(target->width), part(target->height), false), *target);
 }
 
-/// Drawn in front of the world, whatever hides that.
+/// Draws the second picture in front of the whole world.
 void Renderer::State::DrawBefore() {
     if (card) return card->DrawBefore(sight, *target);
     CopyTo(*target, Paint(before, target->width, target->height, true), 1);

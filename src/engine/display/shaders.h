@@ -148,9 +148,9 @@ vec3 LanternLight(vec3 ray, vec3 facing) {
     const float Reach = 9.0; // metres
     float sum = 0.0;
     for (int i = 0; i < 4; i++) {
-        vec3 way = lanterns[i].xyz - ray;
+        vec3 way = lanterns[i].xyz - ray; // a face that is turned away from it gets no light
         float squared = dot(way, way), near = max(1.0 - squared * (1.0 / (Reach * Reach)), 0.0);
-        sum += lanterns[i].w * near * near * max(0.2 + dot(facing, way) * inversesqrt(squared), 0.0); // 0 behind walls
+        sum += lanterns[i].w * near * near * max(0.2 + dot(facing, way) * inversesqrt(squared), 0.0);
     }
     return vec3(0.56, 0.36, 0.17) * sum;
 }

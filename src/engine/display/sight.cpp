@@ -20,7 +20,7 @@ void Sight::TakeParticles(const Picture& picture, Atlas& atlas) {
     particles.clear();
     Vector3 right = view.rotation * Vector3::Right(), up = view.rotation * Vector3::Up();
     auto isPlant = [](const Picture::Particle& one) { return one.upright && one.lit; };
-    std::string known; // by its name: thousands of plants follow each other
+    std::string known; // the last image: thousands of plants in a row have the same one
     int knownPoints = 0;
     Rect image;
     auto add = [&](const Picture::Particle& one) {

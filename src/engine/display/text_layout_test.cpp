@@ -20,9 +20,9 @@ TEST(TextLayout, BreaksLinesAtSpacesAndOnlyLongWordsInside) {
         std::vector<size_t> lines;
     } cases[] = {
         {"plank plank plank", TextLayout::Endless, true, {17}},
-        {"plank plank plank", two, true, {12, 5}}, // exactly as wide as it asked for
+        {"plank plank plank", two, true, {12, 5}}, // exactly as wide as it needs
         {"plank plank plank", two - 1, true, {6, 6, 5}},
-        {"plank   plank", word, true, {8, 5}}, // spaces at the end of a line take no place
+        {"plank   plank", word, true, {8, 5}}, // spaces at the end of a line take no room
         {"plank plank", word, false, {11}},
         {"plank\nplank", TextLayout::Endless, true, {5, 5}},
         {"plank\n\nplank", TextLayout::Endless, true, {5, 0, 5}},
@@ -48,7 +48,7 @@ TEST(TextLayout, TextIsNeverBrokenAtItsOwnWidth) {
         }
 }
 
-TEST(TextLayout, TagsChangeTheLettersAndTakeNoPlace) {
+TEST(TextLayout, TagsChangeTheLettersAndTakeNoRoom) {
     TextLayout plain("ab cd", {.size = 20}), red("a<color=#FF0000>b <color=red>c</color></color>d", {.size = 20});
     EXPECT_NEAR(plain.Size().x, red.Size().x, 0.01f);
     EXPECT_EQ(red.Glyphs()[0].color, std::nullopt);
@@ -88,7 +88,7 @@ TEST(TextLayout, FindsTheLargestSizeThatFits) {
     EXPECT_LT(size, 20);
     TextLayout layout("A long line for a button", {.size = size}, 200);
     EXPECT_LE(layout.Size().y, 30);
-    EXPECT_EQ(FittingTextSize("Unbreakable", style, {30, 400}, 10), 10) << "a word is not cut to stay large";
+    EXPECT_EQ(FittingTextSize("Unbreakable", style, {30, 400}, 10), 10) << "the word is cut, so that it can stay large";
 }
 
 } // namespace

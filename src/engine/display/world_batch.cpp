@@ -170,7 +170,7 @@ WorldBatch::Group& WorldBatch::GroupOf(const std::string& name) {
     auto found = groups_.find(name);
     if (found != groups_.end()) return found->second;
     auto mesh = meshes_.Find(name);
-    if (!mesh) Log::Warning("[Display] No mesh \"{0}\"; a box stands for it", name);
+    if (!mesh) Log::Warning("[Display] There is no mesh \"{0}\"; a box is shown instead", name);
     return groups_.emplace(name, Group{mesh ? mesh : meshes_.Find("box"), {}}).first->second;
 }
 
@@ -217,7 +217,7 @@ void WorldBatch::Build(const Picture& picture, const Clearing& clearing, const M
     }
 
     Frustum seen(camera, true), lit(light, false);
-    float lowest = std::numeric_limits<float>::max(); // end of the visible part that may be in a shadow
+    float lowest = std::numeric_limits<float>::max(); // height of the lowest visible thing that may be in a shadow
     std::vector<std::pair<const Group*, Item>> clear;
     auto add = [&](const Picture::Instance& instance, const Clearing::Presence& presence) {
         Group& group = GroupOf(instance.mesh);

@@ -35,7 +35,7 @@ public:
 
     const std::vector<Instance>& Instances() const { return instances_; }
     const std::vector<Run>& Solid() const { return solid_; }
-    bool Fades() const { return fades_; }                                // whether any of it does
+    bool Fades() const { return fades_; }                                // whether any visible instance fades
     const std::vector<Run>& Transparent() const { return transparent_; } // from far to near
     const std::vector<Run>& Shadows() const { return shadows_; }
 
@@ -43,7 +43,7 @@ private:
     struct Item {
         const Picture::Instance* instance;
         Clearing::Presence presence;
-        float distance, end; // from the eye to the group's middle, and to a point that is surely behind it
+        float distance, end; // from the eye to its middle, and to a point that is surely behind it
         bool mirrored, hasImage, visible, casts, fades;
         int Kind() const { return (fades ? 4 : 0) + (mirrored ? 2 : 0) + (hasImage ? 1 : 0); }
     };

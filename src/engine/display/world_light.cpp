@@ -24,7 +24,7 @@ WorldLight::WorldLight(const Picture& picture, const Water& water) {
     below = Light(picture.sky.ground);
     sunColor = Light(picture.sun.color, 1.2f);
     toSun = -picture.sun.direction.Normalized();
-    constexpr float Low = 0.3f; // below this height the sun colours half of the sky
+    constexpr float Low = 0.3f; // below this height, the glow of the sun grows
     sunGlow = std::min(picture.sky.sunSize, 1.f) * (1 + 2.5f * Clamp01(1 - std::abs(toSun.y) / Low));
 
     bool isMoon = toSun.y < 0;

@@ -3,8 +3,8 @@
 
 #include "engine/ecs/entity.h"
 
-/// Memory for the components of one slot, in blocks that are never released. The address sanitizer reports any use of a
-/// component that has been given back.
+/// Memory for the components of one slot, in blocks that stay until the context ends. The address sanitizer reports any
+/// use of a component that has been given back.
 class ComponentPool {
 public:
     explicit ComponentPool(const SlotType& type) : type_(&type) {}

@@ -19,7 +19,8 @@ EntityIndexCore& MakeIndex(AContext& context, int slot, KeyOfComponent keyOf, bo
 Entity* FindOne(const EntityIndexCore& index, int64_t key);
 const EntityList& FindMany(EntityIndexCore& index, int64_t key);
 
-/// One entity for each key. A second entity with the same key throws, and does not get the component.
+/// One entity for each key. A component with the key of another entity cannot be added: that throws, and changes
+/// nothing.
 template <class TEntity>
 class PrimaryEntityIndex {
 public:

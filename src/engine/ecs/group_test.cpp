@@ -164,7 +164,7 @@ TEST_F(GroupTest, ATriggerAppliesOnlyUnderItsConditions) {
     entity.AddName("Ann");
     EXPECT_FALSE(collector.Matches(entity));
     entity.AddUid(1);
-    EXPECT_TRUE(collector.Matches(entity)) << "the other part has none";
+    EXPECT_TRUE(collector.Matches(entity)) << "the conditions of one part also apply to the other";
 }
 
 TEST_F(GroupTest, ADeactivatedCollectorDropsItsEntities) {

@@ -46,5 +46,5 @@ Gradual AReactiveSystem::ReactGradually() {
 }
 
 void LogSeveral(const ISystem& system, const Entity& handled) {
-    Log::Error("Should be only one entity\n[{0}] handles {1} alone", NameOf(system), handled);
+    Log::Error("Should be only one entity\n[{0}] handles only {1}", NameOf(system), handled);
 }

@@ -25,7 +25,7 @@ struct ITearDownSystem : virtual ISystem {
     virtual void TearDown() = 0;
 };
 
-/// These phases are run by the game's driver, not by the groups below.
+/// These phases are run by the game's driver, not by `Feature`.
 struct IFixedSystem : virtual ISystem {
     virtual void Fixed() = 0;
 };

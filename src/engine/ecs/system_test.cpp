@@ -156,7 +156,7 @@ TEST_F(ReactiveSystemTest, HandlesEntitiesThatMatchWhenItRuns) {
     EXPECT_EQ(&context.CreateEntity(), &player);
 }
 
-TEST_F(ReactiveSystemTest, ASystemWithoutATriggerThrows) {
+TEST_F(ReactiveSystemTest, ASystemThatWasNeverArmedThrows) {
     DoublingSystem system(context);
     EXPECT_THAT([&] { RunOnce(system); }, ThrowsMessage<std::logic_error>("[DoublingSystem] was never armed"));
 }
@@ -298,7 +298,7 @@ TEST(JobFixedSystem, HandlesEachEntityOnceAndRethrowsExceptions) {
     EXPECT_THAT(system.handled, ElementsAre(2, 2, 1, 1, 2)); // 2 and 3 share a thread
 }
 
-TEST(DefaultStateMachine, LeavesAndEnters) {
+TEST(DefaultStateMachine, LeavesTheOldStateAndEntersTheNew) {
     struct FakeState : IFsmState<std::string, int> {
         int key;
         explicit FakeState(int k) : key(k) {}

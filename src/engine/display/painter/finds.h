@@ -57,7 +57,7 @@ private:
     std::vector<std::vector<uint32_t>> tiles_;
 };
 
-/// An instance in the world, or some particles: the work for one thread.
+/// An instance in the world, or some particles. One thread handles all of it.
 struct WorldPart {
     enum Kind { Shadow, Solid, Glass, Plants, Particles };
     Kind kind;

@@ -118,9 +118,9 @@ inline Vectors LampLight(const WorldLight& l, const Vectors& ray, const Vectors&
 constexpr float LanternReach = 9; // metres
 
 inline Floats LanternLight(const WorldLight::Lantern& lantern, const Vectors& ray, const Vectors& facing) {
-    Vectors way = All(lantern.place) - ray;
+    Vectors way = All(lantern.place) - ray; // a face that is turned away from it gets no light
     Floats squared = way.Dot(way), near = Max(1.f - squared * (1 / (LanternReach * LanternReach)), 0);
-    return lantern.strength * near * near * Max(0.2f + facing.Dot(way) / Sqrt(squared), 0); // not behind a wall
+    return lantern.strength * near * near * Max(0.2f + facing.Dot(way) / Sqrt(squared), 0);
 }
 
 inline Vectors TorchLight(const WorldLight& l, const Vectors& ray, const Vectors& facing) {
@@ -190,7 +190,7 @@ inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& 
 
 // --- everything together ---
 
-/// The lights and shadows that can affect things in one part of the screen.
+/// The lights that can reach things in one part of the screen, and whether water can be in front of them.
 struct Needs {
     bool lamp, torch, water;
     int lanterns = 0;

@@ -13,7 +13,7 @@ class Painter {
 public:
     Painter();
     explicit Painter(const Points& points);
-    /// `isAlone`: leaves out the sky and everything that hangs in the air.
+    /// `isAlone`: leaves out the sky, plants and other particles.
     void Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone);
     /// Rows of `Stride` points from the bottom up.
     const uint32_t* Colors() const { return colors_.data(); }

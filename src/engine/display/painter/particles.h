@@ -42,7 +42,7 @@ void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
     }
 }
 
-/// Particles that `hide` are plants, which hide nothing around their leaves.
+/// `hide` is set for plants: their leaves hide what is drawn behind them later.
 void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide) {
     Tile& tile = scene.tiles[number];
     int left = scene.Left(number), bottom = scene.Bottom(number);

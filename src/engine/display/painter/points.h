@@ -106,8 +106,8 @@ struct Solidity {
 };
 constexpr Solidity Fading{Clearing::Gone, Clearing::Whole}, Solid{Clearing::Whole, 2}, Glass{Clearing::Gone, 2};
 
-/// The drawing functions, compiled for one type of processor. Each works on one tile, or on one row of the few points
-/// in `Nooks`. They are called in this order:
+/// The drawing functions, compiled for one type of processor. Each works on one tile, on one row of the few points in
+/// `Nooks`, or on a list of particles.
 struct Points {
     void (*drawShadows)(const ShadowMap&, int tile, const Some<Face>&);
     void (*clearTile)(const Scene&, int tile);

@@ -39,7 +39,7 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
     });
 }
 
-/// Draws them like other faces, and lit with them.
+/// Draws them like other faces, so that they are lit together.
 void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some) {
     Tile& tile = scene.tiles[number];
     for (size_t i = 0; i < some.count; i++) {

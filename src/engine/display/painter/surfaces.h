@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Calls `at` for each eight points in a row, in a part of the screen, for as long as something may cover them. It gets
-/// the place of the first one.
+/// Calls `row` for each row of a tile that something may cover, with the first and the last of the points that it may
+/// cover there. All are counted from the tile's lower left corner.
 template <class Row>
 void ForRows(const Cover& cover, int left, int bottom, Row&& row) {
     int first = std::max(cover.left - left, 0) & -Lanes, last = std::min(cover.right - left, Tile::Width - 1);
