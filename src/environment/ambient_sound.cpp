@@ -42,7 +42,7 @@ private:
         return Clamp01(std::min(since, length - since) / fade);
     }
 
-    /// Never plays the same variation twice in a row.
+    /// Plays one of several variations at random, so that the sound is not always the same.
     void PlayNowAndThen() {
         if (source_->IsPlaying()) return;
         next_ -= GetEngine().clock.DeltaTime();

@@ -67,13 +67,13 @@ TEST_F(Effects, GrassGrowsAroundThePlayerAndComesBackUnchanged) {
         return tufts;
     };
     grass.Initialize();
-    EXPECT_TRUE(at({-20, 0, 0}).empty()) << "nobody is there";
+    EXPECT_TRUE(at({-20, 0, 0}).empty()) << "grass grows without a player";
     grass.SetTarget(*player);
     auto first = at({-20, 0, 0});
     EXPECT_GT(first.size(), 200u);
     EXPECT_FALSE(at({-20, 0, 25}).empty());
     EXPECT_EQ(at({-20, 0, 0}), first);
-    EXPECT_TRUE(at({25, 0, 0}).empty()) << "there it is bare";
+    EXPECT_TRUE(at({25, 0, 0}).empty()) << "grass grows where the map has none";
 }
 
 TEST_F(Effects, GrassIsThereOnArrivalButNotInHouses) {
@@ -94,7 +94,7 @@ TEST_F(Effects, GrassIsThereOnArrivalButNotInHouses) {
     auto atOnce = near();
     EXPECT_GT(atOnce, 20);
     Frames(60);
-    EXPECT_EQ(near(), atOnce) << "the nearest comes first";
+    EXPECT_EQ(near(), atOnce) << "some grass near the player appears late";
     auto tufts = meadow.GetInChildren<ParticleSystem>()->Particles();
     EXPECT_GT(tufts.size(), 1000u);
     for (auto& tuft : tufts)
@@ -176,13 +176,13 @@ TEST_F(Effects, EffectsWaitForThePlayer) {
     entity.isPlayer(true);
     entity.AddTransform(*player);
     Frames(3);
-    EXPECT_FALSE(second.target) << "its body is not there yet";
+    EXPECT_FALSE(second.target) << "the effect began before the player had a view";
     GameEntity& floor = contexts.game().CreateEntity(); // from a save
     floor.AddPlace({});
     floor.AddParent(Uid{2});
     entity.AddLink(nullptr);
     Frames(3);
-    EXPECT_FALSE(second.target) << "grass would grow through what comes later";
+    EXPECT_FALSE(second.target) << "the effect began before the floor was in place";
     floor.AddLink(nullptr);
     Frames(3);
     EXPECT_EQ(second.target, player);
@@ -198,7 +198,7 @@ TEST_F(Effects, WaterIsVisibleFromAboveAndBelow) {
     PlayerCameraHolder holder;
     WaterDepthTextureGrabService service(engine->scenes, holder);
     auto shown = [&] { return std::pair(lake.Get<Model>()->IsActive(), pond.Get<Model>()->IsActive()); };
-    EXPECT_FALSE(service.SwitchToMain()) << "nobody looks";
+    EXPECT_FALSE(service.SwitchToMain()) << "there is no camera";
     EXPECT_EQ(shown(), std::pair(false, false));
     SceneObject& eye = Make(R"({ "Camera": {}, "UnderWaterPostProcessing": {} })");
     holder.SetCamera(*eye.Get<Camera>());
@@ -234,7 +234,7 @@ TEST_F(Effects, OneFogFadesIntoAnother) {
     EXPECT_FALSE(service.SetFog(haze)) << "there is no camera";
     auto& fog = *Make(R"({ "Camera": {}, "CameraFogPostEffect": {} })").Get<CameraFogPostEffect>();
     auto& seen = engine->render.fog;
-    EXPECT_EQ(seen.strength, 0) << "nobody has set it";
+    EXPECT_EQ(seen.strength, 0) << "there is fog without settings";
     EXPECT_TRUE(service.SetFog(haze));
     auto change = CameraFogServiceExtensions::DoSettings(engine->tweens, fog, mist, {0, 10, 0}, 1);
     Frames(30);

@@ -59,7 +59,7 @@ public:
     void Check(TableCheck& check) const {
         auto& sun = sunSettings.timeSettings;
         check.Expect(0 <= sun.startTime && sun.startTime < sun.endTime && sun.endTime < 24,
-                     "the sun does not rise before it sets");
+                     "the sun has to rise and set within one day, in this order");
     }
 
     FIELDS(WeatherBase, environmentSettings, cloudsSettings, rainyWeatherSettings, sunSettings)

@@ -115,7 +115,7 @@ TEST_F(EnvironmentTest, ClothesHelpAgainstTheCurrentWeather) {
     coat.AddObjectType(EObjectType::Windbreaker);
     coat.AddInContainer(equipment.uid());
     EXPECT_EQ(felt(14).Multiplier, noon.Multiplier + 1);
-    EXPECT_EQ(felt(3).Multiplier, night.Multiplier - 1) << "it is warm";
+    EXPECT_EQ(felt(3).Multiplier, night.Multiplier - 1) << "the coat does not help against cold";
     place.isWarm = false;
     EXPECT_EQ(felt(14).Multiplier, 0);
     place.isWarm = true;
@@ -124,7 +124,7 @@ TEST_F(EnvironmentTest, ClothesHelpAgainstTheCurrentWeather) {
     swimmer.isPlayer(true);
     swimmer.AddInWater(1);
     EXPECT_EQ(felt(14).Multiplier, 0);
-    EXPECT_EQ(felt(3).Multiplier, night.Multiplier - 1) << "water warms nobody";
+    EXPECT_EQ(felt(3).Multiplier, night.Multiplier - 1) << "water changes how cold it feels";
 }
 
 struct DebuffTest : EnvironmentTest {
@@ -249,11 +249,11 @@ TEST_F(WeatherTest, TheSunRisesAndSets) {
     clock.hourHand = game.engine.scenes.Create("Hour").GetTransform();
     clock.minuteHand = game.engine.scenes.Create("Minute").GetTransform();
     height(48 + 15);
-    EXPECT_GT(clock.hourHand->Up().Dot(Vector3::Right()), 0.95f) << "at three";
+    EXPECT_GT(clock.hourHand->Up().Dot(Vector3::Right()), 0.95f) << "the hour hand is not at three";
     EXPECT_GT(clock.minuteHand->Up().Dot(Vector3::Up()), 0.95f);
     clock.stoppedAt = 9;
     height(48 + 16);
-    EXPECT_GT(clock.hourHand->Up().Dot(-Vector3::Right()), 0.95f) << "somebody has stopped it";
+    EXPECT_GT(clock.hourHand->Up().Dot(-Vector3::Right()), 0.95f) << "a stopped clock runs";
 
     constexpr int YearS = 365 * 24 * 3600;
     Clock(365 * 24 + 12);
@@ -262,7 +262,7 @@ TEST_F(WeatherTest, TheSunRisesAndSets) {
     for (int frame = 0; frame < 20; frame++) {
         Quaternion before = sun.rotation();
         game.Frames();
-        EXPECT_NE(sun.rotation(), before) << "it glides";
+        EXPECT_NE(sun.rotation(), before) << "the sun stands still between two ticks of the clock";
     }
 }
 
@@ -274,7 +274,7 @@ struct MatchTest : EnvironmentTest {
     }
 };
 
-TEST_F(MatchTest, AsksForASaveEveryFiveSeconds) {
+TEST_F(MatchTest, TheGameIsSavedEveryFiveSeconds) {
     auto saves = game.contexts.action().GetGroup(ActionMatcher::SaveGame());
     game.contexts.match().ReplacePersistenceTimer(0);
     game.Frames(19, 0.25f);

@@ -5,7 +5,7 @@
 #include "engine/tween/tween.h"
 #include "world/linkable_view.h"
 
-/// Light falls from where this component looks from. It turns in one plane, which is tilted.
+/// Sunlight falls in the direction in which this object looks. `lean` tilts the sun's path across the sky.
 class SunView final : public ObjectView, public IRadiusListener {
 public:
     DERIVED_FIELDS(SunView, ObjectView, lean_)

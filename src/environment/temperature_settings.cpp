@@ -89,11 +89,12 @@ public:
     }
 
     void Check(TableCheck& check) const {
-        for (auto& row : temperatureValues) check.Expect(IsStep(row.val), "\"{0}\" is no temperature", row.val);
+        for (auto& row : temperatureValues)
+            check.Expect(IsStep(row.val), "\"{0}\" is not a temperature such as 2C", row.val);
         auto& hours = check.Table<IDayHourDegreesBase>();
         for (int hour = 0; hour < 24; hour++) {
             int degrees = hours.GetDegreesByDayHour(hour);
-            check.Expect(Find(degrees), "no row has the {0} degrees of {1}:00", degrees, hour);
+            check.Expect(Find(degrees), "no row covers the {0} degrees at {1}:00", degrees, hour);
         }
     }
 
@@ -122,7 +123,7 @@ public:
                              (row.temperature.size() > 3 &&
                               Temperature::ParseCloth(row.temperature, EWeatherStatusType::Heat).Multiplier &&
                               Temperature::ParseCloth(row.temperature, EWeatherStatusType::Cold).Multiplier),
-                         "\"{0}\" is no temperature of clothes", row.temperature);
+                         "\"{0}\" is not a temperature for clothes", row.temperature);
     }
 
     FIELDS(ClothingTemperatureBase, clothingTemperatures)

@@ -97,7 +97,7 @@ protected:
     void OnDisabled() override;
 
 private:
-    /// Returns the lake from shore to shore, or an endless area if no lake can be seen.
+    /// Returns the lake from shore to shore, or an endless area if the water has no `Model`.
     Rect Area() const;
     /// Whether the camera is in a pit on dry land, below the surface of the lake.
     bool IsInDryHole() const;

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// The player drinks it on the spot, so it never goes to the inventory.
+/// A bottle that the player drinks on the spot. It never goes to the inventory.
 class ABottleView : public InteractableView, public IUsedInItsOwnWay {
 public:
     std::string looks; // its description in the notes
@@ -67,7 +67,7 @@ protected:
 };
 REGISTER_COMPONENT(BottleChangeHungerAndThirstView)
 
-/// The cure. It also works if the bottle goes in another way, but only once.
+/// The cure. It works once, even if the bottle is destroyed before the player has drunk it.
 class BottleRestoreAttributesView final : public ABottleView {
 protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {

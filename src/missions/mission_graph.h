@@ -20,7 +20,6 @@ public:
     const Graph& Nodes() const;
     /// The first quest of the mission.
     GraphNode* FirstStartQuestInfo() const { return Nodes().Find(firstStartQuestInfo); }
-    /// Whether the node belongs to this mission.
     bool Has(const GraphNode& node) const;
 
     FIELDS(MissionGraph, (missionId, Required()), rewards, firstStartQuestInfo)

@@ -21,7 +21,7 @@ void MissionInitializer::Initialize() {
     if (missions_.IsMissionCompleted(MissionId())) OnCompleted();
 }
 
-/// The train cannot leave the village before the player has dealt with it.
+/// The train cannot leave the fishermen's village while the mission there is open.
 class FishermanVillageInitializer final : public Extends<MissionInitializer, IOnLoadLocationHandler> {
 public:
     void OnLoadLocation() override {

@@ -78,7 +78,7 @@ public:
 private:
     const QuestStepLocalizationValue* TitleOf(const QuestStepNode& step) const {
         QuestInfoNode* quest = resolver_.ResolveQuest(step);
-        if (!quest) throw std::invalid_argument("No quest leads to the step " + step.Name());
+        if (!quest) throw std::invalid_argument("[MissionLocalizer] No quest leads to the step " + step.Name());
         return InOwnLanguage(texts_.GetQuestStep(MissionOf(*quest), quest->index, step.index));
     }
     /// Returns the text in the player's language, or else in English, or null.
@@ -93,7 +93,7 @@ private:
     EMissionId MissionOf(const GraphNode& node) const {
         for (auto& mission : graphs_.AllMissions())
             if (mission->Has(node)) return mission->missionId;
-        throw std::invalid_argument("No mission has the node " + node.Name());
+        throw std::invalid_argument("[MissionLocalizer] No mission has the node " + node.Name());
     }
 
     IMissionLocalizationBase& texts_ = Need();

@@ -6,7 +6,7 @@
 class IMissionService {
 public:
     virtual ~IMissionService() = default;
-    /// Returns missions in progress first, then completed ones, then the others.
+    /// Returns open missions first, whether they run or wait, then completed ones, then undiscovered ones.
     virtual std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const = 0;
     /// Returns the running mission, or else the first one that is waiting. The story comes before other missions.
     virtual std::optional<EMissionId> MissionToDo() const = 0;

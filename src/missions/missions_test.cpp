@@ -101,7 +101,7 @@ protected:
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& info) override {
         TreeBuilder tree("quest");
         tree.Sequence().Until("done", [this, &quest] {
-            if (quest.inMission().MissionId == broken) throw std::logic_error("No table knows what it wants");
+            if (quest.inMission().MissionId == broken) throw std::logic_error("This quest is broken");
             return done.contains({quest.inMission().MissionId, quest.index()});
         });
         info.output.First<CompleteQuestNode>()->Fill(tree, quest, all.quest(), all.questAction(), all.missionAction());
@@ -207,7 +207,7 @@ TEST_F(MissionsTest, ABrokenQuestDoesNotStopOthers) {
     LogCapture log;
     game.Frames(3);
     EXPECT_EQ(turns, 3);
-    EXPECT_EQ(log.Errors(), std::vector<std::string>(3, "No table knows what it wants"));
+    EXPECT_EQ(log.Errors(), std::vector<std::string>(3, "This quest is broken"));
 }
 
 TEST_F(MissionsTest, TheRunningMissionComesFirstThenTheStory) {
@@ -219,7 +219,7 @@ TEST_F(MissionsTest, TheRunningMissionComesFirstThenTheStory) {
     EXPECT_EQ(service().MissionToDo(), FirstSteps);
 }
 
-/// A player who closes the game in that same frame finds it so.
+/// Otherwise the save would have no running mission if the player closes the game in that frame.
 TEST_F(MissionsTest, AWaitingMissionRunsAsSoonAsTheOtherIsDone) {
     for (EMissionId missionId : {Pitfall, FirstSteps}) CreateMission(missionId);
     EXPECT_EQ(Status(FirstSteps), "Created");
@@ -237,7 +237,7 @@ TEST_F(MissionsTest, TheRunningQuestGetsNewTasksInAnotherLocation) {
         timers.NextFrame([this] { game.container->Resolve<IOnLoadLocationHandler>().OnLoadLocation(); });
     game.Frames();
     EXPECT_EQ(Quests(FirstSteps), "Stopped Created ");
-    EXPECT_EQ(Status(FirstSteps), "Running") << "nothing takes its place, also not in a save";
+    EXPECT_EQ(Status(FirstSteps), "Running") << "the mission stops during a trip, and a save would contain that";
     game.Frames();
     EXPECT_EQ(Quests(FirstSteps), "Running* Created ");
     EXPECT_EQ(Told(), "");
@@ -245,7 +245,7 @@ TEST_F(MissionsTest, TheRunningQuestGetsNewTasksInAnotherLocation) {
 }
 
 /// This holds however the quest ended, even if another takes over in the same frame.
-TEST_F(MissionsTest, MarksOfAQuestDisappearWithIt) {
+TEST_F(MissionsTest, MarkersOfAQuestDisappearWithIt) {
     CreateMission(FirstSteps);
     QuestEntity& first = *QuestExtensions::GetQuestByIndex(all.quest(), FirstSteps, 0);
     int left = 0;
@@ -270,7 +270,7 @@ TEST_F(MissionsTest, MarksOfAQuestDisappearWithIt) {
     leave(second);
     second.isDestroyed(true);
     game.Frames();
-    EXPECT_EQ(left, 0) << "taken away";
+    EXPECT_EQ(left, 0) << "destroyed";
 }
 
 TEST_F(MissionsTest, AQuestThatLeadsNowhereIsReported) {

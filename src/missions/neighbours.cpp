@@ -1,4 +1,4 @@
-// Characters who say something to anyone who passes, and things that are only there to be looked at.
+// Characters who say something when the player talks to them, and things that are only there to be looked at.
 #include "engine/animation/animator.h"
 #include "engine/engine.h"
 #include "engine/render/hangs_on.h"

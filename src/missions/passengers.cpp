@@ -1,4 +1,4 @@
-// The passengers who wait for the Thursday train.
+// The passengers of the Thursday train.
 #include "building/construction_place_utils.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"

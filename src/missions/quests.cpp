@@ -78,7 +78,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StartQuestSystem)
 
-/// Ends everything that its steps wait for, and removes what they have left on the screen.
+/// Ends everything that the steps of the quest wait for, and removes what they have left on the screen.
 void End(QuestEntity& quest) {
     quest.bTree()->Reset();
     quest.RemoveBTree();

@@ -4,9 +4,9 @@
 
 #include "engine/scene/scene_object.h"
 
-/// Returns the name of the node as "mission/node": "Pitfall/look".
 class AStepNodeLocView : public Component {
 public:
+    /// Returns the mission and the name of its node, such as "Pitfall/look".
     virtual const std::string& Node() const = 0;
 };
 

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Visible from the day on which its mission was completed. Before that it is switched off, unless the mission shows
-/// it.
+/// Visible from the first arrival after its mission was completed. Before that it is switched off, unless the mission
+/// shows it.
 class SinceMission final : public Component {
 public:
     EMissionId missionId{};
@@ -15,7 +15,7 @@ public:
 };
 REGISTER_COMPONENT(SinceMission)
 
-/// Removed on the day on which its mission was completed, even if another mission has brought it here.
+/// Hidden from the first arrival after its mission was completed, even if another mission has brought it here.
 class UntilMission final : public Component {
 public:
     EMissionId missionId{};

@@ -146,7 +146,7 @@ TEST_F(DoorsTest, ADoorOpensAwayFromThePlayerIfThereIsRoom) {
     }
 }
 
-TEST_F(DoorsTest, APlayerBehindAnOpenDoorPushesItThrough) {
+TEST_F(DoorsTest, APlayerBehindAnOpenDoorPushesItToTheOtherSide) {
     DoorView& door = Door(0, EDoorType::Default);
     GameEntity& player = game.game.CreateEntity();
     player.isPlayer(true);
@@ -157,7 +157,8 @@ TEST_F(DoorsTest, APlayerBehindAnOpenDoorPushesItThrough) {
     for (Vector3 passed : {Vector3{0.5f, 0, 0}, Vector3{0.5f, 0, 1.5f}, Vector3{-0.4f, 0, 1.6f}}) {
         player.ReplacePosition(passed);
         game.Frames(50);
-        EXPECT_NEAR(door.GetTransform().EulerAngles().y, 270, 0.1f) << "he is not in its way";
+        EXPECT_NEAR(door.GetTransform().EulerAngles().y, 270, 0.1f)
+            << "the door moves, but the player is not in its way";
     }
     player.ReplacePosition({-0.4f, 0, 0.5f});
     game.Frames(50);

@@ -85,7 +85,7 @@ private:
             if (left-- > 0) {
                 Vector3 aside = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3::Forward() * 1.5f;
                 Vector3 position = place->GetTransform().Position();
-                // A tree may be next to a wall, and nothing grows through a floor.
+                // If that side of the tree is inside a house, the other side is outside.
                 Lay(objects_.GetLootByChance(), position + (IsUnderRoof(position + aside) ? -aside : aside));
             }
     }

@@ -9,7 +9,6 @@
 
 namespace {
 
-/// The notes and boxes that have been read or opened.
 class KnownThingsSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Link().Added() | GameMatcher::Inspected().Added(); }

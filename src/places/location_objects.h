@@ -1,4 +1,4 @@
-// Simple objects of a location: blockages, ladders, water, ground.
+// Simple objects of a location: ladders, water, the ground, building grids.
 #pragma once
 
 #include "engine/physics/collider.h"

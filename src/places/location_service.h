@@ -11,7 +11,7 @@
 class ILocationService {
 public:
     virtual ~ILocationService() = default;
-    /// True from the request until the location is set up.
+    /// True while a location is being loaded and set up, but not while the old one is being left.
     virtual bool IsLocationWaitLoad() const = 0;
     /// True while a location is loaded and can be played.
     virtual bool IsLocationLoaded() const = 0;
@@ -84,7 +84,7 @@ class LocationEntities {
 public:
     LocationEntities(GameContext& game, MissionTriggerContext& missionTriggers)
         : game_(game), missionTrigger_(missionTriggers) {}
-    /// Flags the location and everything that it owns as destroyed. Things go after what they own themselves.
+    /// Flags the location as destroyed, and everything that it owns, directly or through other objects.
     void Destroy(Uid location);
 
 private:
@@ -94,8 +94,8 @@ private:
     MissionTriggerContext& missionTrigger_;
 };
 
-/// Only one location is loaded at a time, as a scene on top of the game's own. A trip takes many frames, in which the
-/// game goes on. That is why the entities of the old location are removed before the new one is set up.
+/// A trip takes many frames, in which the game goes on. That is why the entities of the old location are removed before
+/// the new one is set up.
 class ALocationService : public Implements<ILocationService, IInitializable> {
 public:
     ~ALocationService() override;
@@ -163,7 +163,7 @@ private:
     std::vector<ILocationInitializeSystem*> systems_ = Need();
 
     bool isWaitLoad_ = false, isLoaded_ = false, isHalted_ = false;
-    std::optional<ELocationType> left_, next_; // the next location, until it has been read
+    std::optional<ELocationType> left_, next_; // `next_` only until its save has been read
     std::function<void(bool arrived)> told_;
     std::shared_ptr<LoadingProcessor> chain_; // while it runs
     Subscription ended_;

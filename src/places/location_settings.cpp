@@ -200,7 +200,7 @@ public:
 
     void Check(TableCheck& check) const {
         for (EResourceType type : AllOf<EResourceType>())
-            check.Expect(!GetAllByType(type).empty(), "nothing lies at places for {0}", type);
+            check.Expect(!GetAllByType(type).empty(), "there is no loot for places of type {0}", type);
     }
 
     FIELDS(LootBase, lootVos)

@@ -44,7 +44,7 @@ struct NoHighlights final : IObjectHighlightService {
     std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override { return {}; }
 };
 
-/// Returns the highest number, or the next one in the list.
+/// Returns the next number in the list, or the highest possible one if the list is empty.
 struct Dice final : IRandomProvider {
     std::deque<float> next; // as parts of the range
     float Part() {
@@ -206,7 +206,7 @@ TEST_F(LocationThingsTest, AClearedBlockageIsOutOfTheWay) {
     EXPECT_EQ(cleared.blockageVo().type, EBlockageType::BrokenCar);
     EXPECT_FALSE(cleared.isCanBeInteracted());
     EXPECT_FALSE(links.HasItem(car.Hash()));
-    EXPECT_FALSE(obstacle.Enabled()) << "the dead walk there, too";
+    EXPECT_FALSE(obstacle.Enabled()) << "enemies still walk around the cleared blockage";
 }
 
 TEST_F(LocationThingsTest, TakenItemsFadeOut) {

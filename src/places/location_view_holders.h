@@ -4,7 +4,7 @@
 #include "engine/container/holder.h"
 #include "world/location_parts.h"
 
-/// Returns the whole view as one of its interfaces.
+/// A holder whose value is the whole view, as one of its interfaces.
 template <class Holder, class Contract>
 class PartHolder : public Contract {
 public:

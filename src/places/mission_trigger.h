@@ -27,7 +27,7 @@ public:
     virtual std::shared_ptr<const IMissionTriggerParams> Params() const = 0;
 };
 
-/// Handles one type of trigger. Flags the entity of a trigger as completed when its mission begins.
+/// Handles one type of trigger. Its mission begins when the provider flags the entity of the trigger as completed.
 class IMissionTriggerProvider {
 public:
     virtual ~IMissionTriggerProvider() = default;

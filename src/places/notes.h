@@ -32,8 +32,8 @@ public:
 
 class NoteView final : public ANoteView {};
 
-/// The scene object remains when its entity goes. If the collider is off at first, the note is hidden until its mission
-/// reaches it.
+/// The scene object remains when its entity goes. If the collider is off at first, the note cannot be read until its
+/// mission reaches it.
 class NoteInQuestView final : public ANoteView {
 public:
     bool LiesOpen() const override { return collider->Enabled(); }

@@ -55,7 +55,7 @@ REGISTER_SERVICE(ObjectService)
 
 // --- fading loot ---
 
-/// A part of the model of an item that is gone.
+/// Fades a copy of an item that was picked up, and then destroys it.
 class FadingLoot final : public Component, public IFrameHook {
 public:
     void Start(const Material& look, int frames) {
@@ -79,7 +79,7 @@ private:
     int frames_ = 1;
 };
 
-/// Shows loot that was picked up fading where it was.
+/// Lets loot that was picked up fade in its place.
 class PreviewObjectWhenDestroyedSystem final : public AEachReactiveSystem<GameEntity> {
 protected:
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }

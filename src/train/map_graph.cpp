@@ -34,7 +34,7 @@ struct CustomField<Railway> {
     static Json Write(const Railway&) { return {}; } // tables are never written
 };
 
-/// The places that have a marker on the travel map.
+/// Returns the locations that have a marker on the travel map.
 static std::set<std::string, std::less<>> Markers(TableCheck& check) {
     std::set<std::string, std::less<>> places;
     std::function<void(const Json&)> look = [&](const Json& value) {
@@ -66,7 +66,7 @@ void MapGraph::Check(TableCheck& check) const {
     for (auto& node : Nodes()) {
         auto* location = dynamic_cast<const LocationNode*>(node.get());
         if (location) {
-            check.Expect(locations.insert(location->locationType).second, "{0} stands on the map twice",
+            check.Expect(locations.insert(location->locationType).second, "{0} is on the map twice",
                          location->locationType);
             CheckPlace(location->locationType, markers, check);
         }
@@ -74,10 +74,11 @@ void MapGraph::Check(TableCheck& check) const {
         for (const Port* port : node->Ports())
             for (auto& connection : port->connections) {
                 ends++;
-                check.Expect(!dynamic_cast<LocationNode*>(connection.node) == !!location, "{0} and {1} are of one kind",
-                             node->Name(), connection.node->Name());
+                check.Expect(!dynamic_cast<LocationNode*>(connection.node) == !!location,
+                             "{0} leads to {1}: a leg belongs between two locations", node->Name(),
+                             connection.node->Name());
             }
-        check.Expect(location ? ends > 0 : ends == 2, "{0} leads nowhere", node->Name());
+        check.Expect(location ? ends > 0 : ends == 2, "{0} has the wrong number of connections", node->Name());
     }
 }
 

@@ -10,8 +10,8 @@ class Model;
 /// The player's train with all that stands on it, seen from beside the track. The train stands; the land passes by.
 class TrainRide final : public Component, public IFrameHook {
 public:
-    /// Copies the train as it looks now, the locomotive first, and puts the driver in the cab. The land is that on the
-    /// way to `to`.
+    /// Copies the train as it looks now, and puts the driver in the cab. The first of `carts` is the locomotive. The
+    /// land is that on the way to `to`.
     void Show(const std::vector<const Transform*>& carts, const Transform& driver, ELocationType to);
     /// Moves the eye along the train, by that many pixels.
     void MoveEye(float drag);
@@ -23,7 +23,7 @@ private:
     /// What is seen on the way to a place. Things that no way names are seen on all of them.
     struct Way {
         ELocationType to{};
-        std::vector<std::string> things; // names of objects on and below `land`, and beside it
+        std::vector<std::string> things; // names of objects in `land` or beside it
         FIELDS(Way, to, things)
     };
     void ShowLand(ELocationType place);

@@ -73,7 +73,7 @@ public:
     void OnDeadRemoved(GameEntity& entity) override;
     void OnLocked(GameEntity& entity) override;
     void OnLockedRemoved(GameEntity& entity) override;
-    /// The throttle lever.
+    /// Creates the throttle lever.
     void CreateStaticEntities(GameEntity& owner, GameContext& game, std::vector<GameEntity*>& entities) override;
     void ConfigureStatic(const std::vector<GameEntity*>& entities, GameContext& game) override;
 
@@ -85,7 +85,7 @@ protected:
 
 private:
     void ShowBorders(bool on);
-    /// The place where the player comes back to life if there is no other.
+    /// Sets the place where the player comes back to life if there is no other.
     void SetRespawnPoint(GameEntity& entity);
 
     Ref<PlayerRespawnPlace> playerRespawnPlace_;

@@ -102,11 +102,11 @@ TEST_F(TunnelTest, LandAppearsAndDisappearsAroundTheTrain) {
     ASSERT_TRUE(here);
 
     chunks->UpdatePosition({300, 7000, 100});
-    ASSERT_TRUE(pathIs(0, 600)) << "one went behind, one came ahead";
+    ASSERT_TRUE(pathIs(0, 600)) << "no chunk was added ahead, or none dropped behind";
     EXPECT_NEAR(Place(train), 50, 0.1f);
     EXPECT_EQ(chunks->GetChunkInstanceAtPosition({300, 7000, 100}), here);
     chunks->UpdatePosition({100, 7000, 100});
-    ASSERT_TRUE(pathIs(-200, 600)) << "and back";
+    ASSERT_TRUE(pathIs(-200, 600)) << "after the train turned back";
     EXPECT_NEAR(Place(train), 50, 0.1f);
     EXPECT_THROW(paths->AddPath(here->GetMonoBehaviour<DollyPath>()), std::logic_error);
 

@@ -18,7 +18,7 @@ struct Settings final : ILocationSettingsBase {
     }
     const LocationSettings& GetSettings(ELocationType) const override { return any; }
     const LocationResourceVo& GetResourceSettings(ELocationType, EObjectType) const override {
-        throw std::logic_error("nobody asks");
+        throw std::logic_error("the map does not use these");
     }
 };
 

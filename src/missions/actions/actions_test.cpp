@@ -214,7 +214,7 @@ TEST_F(FillingTest, TheNearestContainerGetsItemsThatNoneHas) {
     Before(wood);
     EXPECT_THAT(Orders(), ElementsAre("3 Wood to 3"));
     Put(Wood, 2, far);
-    Put(Wood, 3, near); // in another place
+    Put(Wood, 3, near); // in another house
     Before(wood);
     EXPECT_THAT(Orders(), ElementsAre("3 Wood to 3"));
     Put(Wood, 3, far);
@@ -255,7 +255,7 @@ TEST_F(FillingTest, TheMissionsContainerGetsItsItemsOnceItExists) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(FillingTest, AGiftGoesToTheInboxOnlyWithoutOtherRoom) {
+TEST_F(FillingTest, AGiftGoesToTheInboxIfItsContainerIsFull) {
     Uid chest = Thing(Chest).uid(),
         bag = ContainerExtensions::CreateInventory(contexts.container(), world.player.uid(), {}).uid(),
         inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player.uid()).uid();
@@ -328,7 +328,7 @@ TEST_F(ActionsTest, PlacedViewsGetTheirEntitiesOnce) {
     ASSERT_TRUE(axe.LinkedEntity() && note.LinkedEntity() && bat.LinkedEntity() && tree.LinkedEntity());
     EXPECT_TRUE(axe.LinkedEntity()->isLoot());
     for (GameEntity* loot : {axe.LinkedEntity(), bat.LinkedEntity()})
-        EXPECT_TRUE(loot->hasPosition() && loot->hasRotation()) << "it fades there when it is taken";
+        EXPECT_TRUE(loot->hasPosition() && loot->hasRotation()) << "loot cannot fade in its place without a position";
     EXPECT_TRUE(note.LinkedEntity()->isNote());
     EXPECT_TRUE(note.collider->Enabled());
     EXPECT_EQ(bat.LinkedEntity()->objectType(), BaseballBat);
@@ -430,7 +430,7 @@ TEST_F(ActionsTest, EnemiesAppearWhereTheLocationPlacesThem) {
     EXPECT_THAT(where(), UnorderedElementsAre(5, 6));
     Before(R"([{ "SpawnZombiesPreSa": { "placesName": "Ambush" } }, { "SpawnWorkshopEnemyPreSa": {} }])");
     EXPECT_THAT(where(), UnorderedElementsAre(5, 6, 9));
-    EXPECT_EQ(game.GetEntitiesWithOwner(location.uid()).Count(), 3u) << "they go with their place";
+    EXPECT_EQ(game.GetEntitiesWithOwner(location.uid()).Count(), 3u) << "some enemies do not belong to the location";
 }
 
 TEST_F(ActionsTest, TutorialZombiesNeedATutorialView) {

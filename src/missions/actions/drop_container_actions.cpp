@@ -33,7 +33,7 @@ public:
     DERIVED_FIELDS(AbstractAddObjectInNearestDropContainerPreSa, APreStepAction, locationName)
 
 protected:
-    /// Does nothing if a container of that location already has exactly that.
+    /// Does nothing if a container there already has a stack of exactly that type and size.
     void Add(const ItemVo& item, GameContext& game, ContainerActionContext& commands,
              ContainerItemContext& items) const {
         std::string location = locationName.Get();
@@ -129,7 +129,7 @@ REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
 class AddItemsInContainerPostSa final : public APostStepAction {
 public:
     InPort collector;
-    std::vector<ItemVo> items, ifHeHasNone; // only if the player does not have any, in the inventory or worn
+    std::vector<ItemVo> items, ifHeHasNone; // the second list: only what the player neither carries nor wears
     DERIVED_FIELDS(AddItemsInContainerPostSa, APostStepAction, collector, items, ifHeHasNone)
 
     void Fill(TreeBuilder& tree, QuestEntity&, Container& container, ContainerActionContext& commands,

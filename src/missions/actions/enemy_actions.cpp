@@ -32,7 +32,7 @@ public:
 };
 REGISTER_QUEST_NODE(InitStaticZombiesPreSa)
 
-/// Creates an enemy at each place on and below an object.
+/// Creates an enemy at each `ComerPlace` of an object and its children.
 template <class Action>
 class SpawnZombies : public Action {
 public:

@@ -32,7 +32,7 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
               ILinkedEntityRepository& linkedEntities) {
         tree.Once(Format("Create loot {0}", objectType), [this, &scenes, &game, &linkedEntities] {
-            // An earlier action may already have shown it.
+            // The view is looked up only now, as an earlier action may have activated it.
             auto* view = FindNamed<InteractableView>(scenes, itemName);
             if (!view || linkedEntities.HasItem(view->Hash())) return; // picked up already, or it has its entity
             GameEntity& loot = game.CreateEntity();
@@ -88,7 +88,7 @@ public:
 };
 REGISTER_QUEST_NODE(CreateWeaponFromViewPreSa)
 
-/// It is hidden until then.
+/// Shows a blockage of the location, which is hidden until then.
 class InitBlockageFromViewPreSa final : public APreStepAction {
 public:
     std::string blockageName;

@@ -1,6 +1,6 @@
-// Quests change the scene of a location. All of these actions fail if their object is missing. Changes by the actions
-// after a step are undone if the quest is left before the last of them. For example, a character who has stepped
-// outside does not stay there.
+// Quests change the scene of a location. An action fails if its object is missing. Changes by the actions after a step
+// are undone if the quest is left before the last of them. For example, a character who has stepped outside does not
+// stay there.
 #include "environment/hour.h"
 #include "missions/actions/quest_params.h"
 #include "missions/actions/scene_lookup.h"

@@ -30,7 +30,7 @@ public:
 };
 REGISTER_NODE(AllHostilesInLocationEoiCollector)
 
-/// The enemies that `SpawnZombies` has created, at the places on and below an object.
+/// The enemies that `SpawnZombies` has created at the places of an object and its children.
 class ComersEoiCollector final : public AEntitiesOfInterestCollector {
 public:
     std::string placesName;
@@ -53,7 +53,7 @@ public:
 };
 REGISTER_NODE(ComersEoiCollector)
 
-/// Returns the entity that is nearest to the player.
+/// Means only the entity that is nearest to the player.
 class ANearestEoiCollector : public AEntitiesOfInterestCollector {
 public:
     GameEntities GetAllEntities(Container& container) const final {

@@ -1,4 +1,4 @@
-// What a step is about: enemies, a felled tree, loot of a certain type.
+// What a step is about: enemies, a fallen tree on the road, loot of a certain type.
 #pragma once
 
 #include "missions/steps/quest_nodes.h"

@@ -53,7 +53,7 @@ TEST_F(EntitiesOfInterestTest, LootIsFoundByTypeAndDistance) {
     GameEntity &far = Loot(EObjectType::Plank, 5), &near = Loot(EObjectType::Plank, -2),
                &asNear = Loot(EObjectType::Plank, 2);
     Loot(EObjectType::Wood, 1);
-    Thing(EObjectType::Plank, 1); // a growing object, not loot
+    Thing(EObjectType::Plank, 1); // an object in the world, but not loot
     EXPECT_THAT(Collect(R"({ "NearestOneEoiCollector": { "objectTypeOutput": "Plank" } })"), ElementsAre(&near));
     EXPECT_THAT(Collect(R"({ "FirstNEoiCollector": { "objectTypeInput": "Plank", "amount": 2 } })"),
                 ElementsAre(&far, &near));

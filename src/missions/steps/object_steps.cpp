@@ -288,7 +288,7 @@ struct ClosedListener final : Object, IOpenedRemovedListener {
     void OnOpenedRemoved(GameEntity&) override { call(); }
 };
 
-/// Calls the function when it happens to any of the entities.
+/// Calls the function when the listener's event happens to any of the entities.
 template <class Listener>
 Subscription Hear(const GameEntities& entities, std::function<void()> call) {
     auto listener = std::make_shared<Listener>();
@@ -351,11 +351,11 @@ GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestSt
     auto* view = object ? object->Get<LinkableView>() : nullptr;
     GameEntity* entity = view ? view->LinkedEntity() : nullptr;
     if (entity) return {entity};
-    Log::Error("[{0}] Nothing is called {1}", step.Kind(), name);
+    Log::Error("[{0}] No scene object with an entity is called {1}", step.Kind(), name);
     return {};
 }
 
-/// If it is gone, the player has taken it. A lever may have been pulled before the player was told to.
+/// Done at once if the object is gone, as the player has taken it, or if it was used before, such as a lever.
 class InteractWithObjectWithNameStepNode final : public QuestStepNode {
 public:
     std::string objectName;

@@ -89,7 +89,7 @@ void StartStepNode::Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskB
     };
     again(step.PreActions());
     again(step.PostActions());
-    tree.Once("As he left it", [&quest] { QuestParams::StepIsDone(quest); });
+    tree.Once("Keep scene changes", [&quest] { QuestParams::StepIsDone(quest); });
 }
 
 void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests,

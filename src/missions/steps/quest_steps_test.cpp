@@ -71,7 +71,7 @@ struct Hud : IMoveController, IQuestMonologueViewController, IMapMarkers, ITrave
 };
 
 struct NoItems final : IContainerItemFactory {
-    ContainerItemEntity& Create(EObjectType) override { throw std::logic_error("nobody adds anything"); }
+    ContainerItemEntity& Create(EObjectType) override { throw std::logic_error("the tests add no items"); }
     void InitializeEntity(ContainerItemEntity&, const ObjectSettingVo&) override {}
 };
 
@@ -243,10 +243,10 @@ TEST_F(QuestStepsTest, ObjectStepsComplete) {
     EXPECT_FALSE(game.GetEntityWithUid(crateUid));
     world.Play(R"({ "NoteCloseStepNode": { "noteName": "Letter" } })");
     world.Frames(2);
-    EXPECT_TRUE(world.IsDone()) << "he has read it before";
+    EXPECT_TRUE(world.IsDone()) << "a letter that was read before does not count";
 }
 
-TEST_F(QuestStepsTest, AReadNoteNeedsNoWayToIt) {
+TEST_F(QuestStepsTest, AStepThatLeadsToAReadNoteIsSkipped) {
     GameEntity& letter = Placed("Letter", {9, 0, 0});
     for (bool isRead : {false, true}) {
         letter.isInspected(isRead);
@@ -274,7 +274,7 @@ TEST_F(QuestStepsTest, WaitingCountsOnlyNearTheObject) {
     };
     EXPECT_TRUE(waits(20, 4));
     EXPECT_TRUE(waits(0, 9));
-    EXPECT_TRUE(waits(20, 4)) << "begins anew";
+    EXPECT_TRUE(waits(20, 4)) << "the time from before the player left counts";
     game.isWindowOpened(true);
     EXPECT_TRUE(waits(20, 9));
     game.isWindowOpened(false);
@@ -437,7 +437,7 @@ TEST_F(QuestStepsTest, TheNearestTreeIsAlwaysMarked) {
     EXPECT_FALSE(second.hasMarked());
 }
 
-TEST_F(QuestStepsTest, OnlyStepsTiedToALocationAreAReasonToTravel) {
+TEST_F(QuestStepsTest, OnlyStepsDoneAtAnObjectAreAReasonToTravel) {
     Tables::Bind<IConstructionsBase>(*world.container);
     std::string anywhere =
         R"("locationType": "Home", "anywhere": true, "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "GardenBed" } })";

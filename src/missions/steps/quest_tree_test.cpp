@@ -166,7 +166,7 @@ TEST_F(QuestTreeTest, AStepStaysDoneWhenThePlayerLeavesTheScene) {
         here.game.CreateEntity().AddName("a");
         here.Frames(2, 1);
         EXPECT_EQ(log, "before a gift ");
-        EXPECT_EQ(quest.questStep().StepIndex, -1) << "it comes after the scene";
+        EXPECT_EQ(quest.questStep().StepIndex, -1) << "the step is done before its last action";
         dynamic_cast<LocationView&>(*here.location.view).locationType = place;
         for (int time = 0; time < 2; time++) {
             here.Restart(quest);

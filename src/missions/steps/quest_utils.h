@@ -14,7 +14,6 @@ namespace QuestUtils {
 
 using GameEntities = std::vector<GameEntity*>;
 
-/// Returns the first n entities of that type.
 GameEntities GetFirstNEntitiesByObjectType(const Group<GameEntity>& group, int firstN, EObjectType objectType);
 /// Only considers entities with a position. If two are equally near, returns the first. Null if there is none.
 GameEntity* GetNearestEntity(const GameEntities& entities, const Vector3& point);

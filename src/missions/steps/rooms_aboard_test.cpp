@@ -52,5 +52,5 @@ TEST(RoomsAboard, NeedWallsAndADoor) {
     PiecesOnDeck floor = Deck(none);
     floor.floors.insert({0, 0, 6});
     EXPECT_EQ(ToText(MissingForRooms(floor, 1, false).Next()), "x: 0, y: 0, z: 3")
-        << "around the floor that he has laid";
+        << "the room is not where the floor is";
 }

@@ -37,7 +37,7 @@ public:
 
 namespace task_builder_detail {
 
-/// Only steps have a body, and a frame is added around it.
+/// Only steps have a body. `FillStep` adds their actions before and after it.
 template <class Node>
 constexpr bool IsBody = requires {
     &Node::FillBody;

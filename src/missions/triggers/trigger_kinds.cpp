@@ -179,7 +179,8 @@ public:
     IMissionTriggerProvider& Get(const AMissionTrigger& missionTrigger) const override {
         auto found = providers_.find(typeid(missionTrigger));
         if (found == providers_.end())
-            throw std::invalid_argument("No provider for the mission trigger " + missionTrigger.GetObject().Path());
+            throw std::invalid_argument("[MissionTriggerProvidersLibrary] No provider for the trigger " +
+                                        missionTrigger.GetObject().Path());
         return *found->second;
     }
 

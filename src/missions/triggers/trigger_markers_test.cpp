@@ -34,14 +34,14 @@ TEST(MissionTriggerMarkers, LeadAPlayerWithATaskOnlyWhenNear) {
         world.Frames(60);
         return marker.isVisible();
     };
-    EXPECT_TRUE(isShownAt(100)) << "he has none";
+    EXPECT_TRUE(isShownAt(100)) << "a player without a mission does not see it";
     MissionExtensions::CreateMission(world.contexts.mission(), EMissionId::FirstSteps)
         .ReplaceMissionStatus(EMissionStatus::Running);
     EXPECT_FALSE(isShownAt(31));
     EXPECT_FALSE(isShownAt(21));
     EXPECT_TRUE(isShownAt(19));
-    EXPECT_TRUE(isShownAt(21)) << "it does not come and go";
-    EXPECT_FALSE(isShownAt(31)) << "also on his way back";
+    EXPECT_TRUE(isShownAt(21)) << "the marker flickers at the edge of its range";
+    EXPECT_FALSE(isShownAt(31)) << "the marker stays when the player has left";
 }
 
 } // namespace

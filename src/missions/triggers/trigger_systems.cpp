@@ -24,8 +24,8 @@ namespace {
 
 using M = MissionTriggerMatcher;
 
-/// A trigger is open until the player has discovered its mission. The saved state of the trigger does not matter,
-/// because the player's own save may be older.
+/// A trigger is open until the player has discovered its mission. The state that was saved with the location does not
+/// matter, because the player's own save may be older.
 class ConfigureMissionTriggersOnLocationSystem final : public ALocationInitializeSystem {
 protected:
     void InitializeLocation() override {

@@ -1,5 +1,5 @@
-// The tutorial begins and ends. Its end activates everything that it has held back, so it is repeated at the start of
-// every later game.
+// The tutorial begins and ends. Its end activates everything that was held back until then, so every later match begins
+// with it.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/windows/window.h"

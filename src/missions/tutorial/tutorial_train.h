@@ -10,7 +10,8 @@ class ILocationService;
 class ITravelService;
 class ITutorialViewHolder;
 
-/// Drives the train to the village, whether or not the player holds the lever.
+/// Takes the player to the village, without the map, as soon as the train has left the first location. If the player
+/// dies on board, this happens when they are revived.
 class TutorialLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
 public:
     void Update(GameEntity& locomotive, GameEntity& throttle) override;

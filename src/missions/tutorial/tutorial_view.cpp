@@ -23,7 +23,7 @@
 
 namespace {
 
-/// Beside the animator of an enemy that is only there to be seen: plays its steps.
+/// Plays the footsteps of an enemy that is only there to be seen. Place it beside the enemy's animator.
 class ZombieSteps final : public Component, public IClipEventReceiver {
 public:
     bool OnClipEvent(std::string_view method, int) override {
@@ -135,7 +135,7 @@ public:
     DERIVED_FIELDS(TutorialView, Component, stationBorders, (zombieViews, Near()))
 
 protected:
-    /// Players who come back later have another lever, and can go where they like.
+    /// Players who come back after the tutorial can go where they like.
     void OnStarted() override { SetStationBordersEnabled(!isOver_); }
 
 private:
