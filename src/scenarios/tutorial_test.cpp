@@ -603,7 +603,8 @@ TEST_F(FingerScenario, PointsAtEveryAvailableButton) {
         for (const std::string& name : names) {
             std::string node = name == "DisplayMonologueContinue" ? name + "FingerPreSa" : name + "DisplayFingerPreSa";
             ASSERT_TRUE(NodeType::Find(node)) << node;
-            if (ComponentType::Find(view)) Point("{ \"" + node + "\": {} }");
+            ASSERT_TRUE(ComponentType::Find(view)) << view;
+            Point("{ \"" + node + "\": {} }");
         }
     OpenInventory();
     Point(R"({ "InventoryItemDisplayFingerPreSa": { "requiredType": "Apple" } })");

@@ -6,7 +6,7 @@
 namespace {
 
 /// As many slots as the largest context of the game.
-constexpr int SlotCount = 326;
+constexpr int SlotCount = 328;
 constexpr int EntityCount = 10'000;
 
 struct Value {
