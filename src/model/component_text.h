@@ -12,7 +12,7 @@ class AModelView;
 class ILinkable;
 class IMissionTriggerProvider;
 
-/// Higher modules set this for their own types.
+/// Later modules set this for their own types.
 template <class T>
 inline std::string (*textOf)(const T& value) = nullptr;
 template <class T>

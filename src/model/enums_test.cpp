@@ -1,4 +1,4 @@
-// Files and saves contain members by name and by number.
+// Files contain the names of members, and saves contain their numbers, so neither may change.
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
 #include "model/records/blockage_vo.h"
@@ -48,7 +48,7 @@ void Check() {
         Members members;
         for (size_t i = 0; i < info->names.size(); i++) members.emplace_back(info->names[i], info->values[i]);
         EXPECT_EQ(members, expected[std::string(info->name)])
-            << info->name << ": a new member gets its line in " << File;
+            << info->name << ": each new member needs a line in " << File;
     }
 }
 

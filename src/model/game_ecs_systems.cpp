@@ -37,7 +37,7 @@ bool Register(std::string_view name, const ClassInfo& (*type)()) {
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate) {
     for (const GameSystem& system : List()) {
         if ((system.mark == ESystemMark::Debug && !isDebug) || !gate(system)) continue;
-        if (!system.type) throw std::logic_error(Format("There is no system {0}", system.name));
+        if (!system.type) throw std::logic_error(Format("The system {0} in systems.list has no class", system.name));
         container.BindInterfacesAndSelfTo(system.type()).AsSingle();
     }
 }

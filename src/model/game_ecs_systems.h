@@ -31,8 +31,8 @@ bool Register(std::string_view name, const ClassInfo& (*type)());
 
 /// Adds a class to the row of `systems.list` with its name. Write it in the class's own source file.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
-    static_assert(HasMaker<Class>, "it needs one public constructor; a protected one that it inherits is none");       \
+    static_assert(HasMaker<Class>, "a system needs a public constructor; an inherited protected one is not enough");   \
     [[maybe_unused]] static const bool isRegistered##Class = GameEcsSystems::Register(#Class, &ClassOf<Class>);
 
-/// Binds each context as its class, and as `Context<GameEntity>` for the bases of systems.
+/// Binds each context as its own class, and as `Context<…>` of its entities, which the base classes of systems need.
 void BindContexts(Container& container, Contexts& contexts);

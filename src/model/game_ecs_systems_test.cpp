@@ -59,7 +59,7 @@ TEST(GameEcsSystems, RunInTheOrderOfTheList) {
     game.Frames();
     EXPECT_EQ(horn.times, 1);
     EXPECT_EQ(game.contexts.playerAction().Count(), 0);
-    EXPECT_EQ(game.container->ResolveAll<ISystem>().size(), 2u); // no system twice
+    EXPECT_EQ(game.container->ResolveAll<ISystem>().size(), 2u); // each system is bound once
     game.Frames(3);
     EXPECT_EQ(horn.times, 1);
 }
@@ -68,8 +68,8 @@ TEST(GameEcsSystems, AHarnessReportsMissingServices) {
     SystemHarness noHorn({"TimerSystem"}), notBuilt({"RainInitializeSystem"}), misspelt({"HornSystem"});
     EXPECT_THAT([&] { noHorn.Frames(); }, testing::ThrowsMessage<std::logic_error>(
                                               "IHorn for TimerSystem: nothing bound in test. Path: TimerSystem"));
-    EXPECT_THAT([&] { notBuilt.Frames(); },
-                testing::ThrowsMessage<std::logic_error>("There is no system RainInitializeSystem"));
+    EXPECT_THAT([&] { notBuilt.Frames(); }, testing::ThrowsMessage<std::logic_error>(
+                                                "The system RainInitializeSystem in systems.list has no class"));
     EXPECT_THAT([&] { misspelt.Frames(); },
                 testing::ThrowsMessage<std::logic_error>("The system HornSystem has no row in systems.list"));
 }

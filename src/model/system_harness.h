@@ -1,11 +1,10 @@
 // For tests: runs a few systems of the game in their real order, without the rest of the game.
 //
-//     SystemHarness game({"TravelerInitSystem", "TravelSystem"});
-//     game.container->Bind<ILocomotiveService>().FromInstance(locomotive); // what they need
-//     auto& trip = game.contexts.travel().CreateEntity();
-//     …
-//     game.Frames(2);
-//     EXPECT_TRUE(trip.isTraveling());
+//     SystemHarness game({"TravelSystem"});
+//     game.container->Bind<ITravelService>().FromInstance(service); // what it needs
+//     game.contexts.travel().CreateEntity().AddTravel(trip);
+//     game.Frames();
+//     EXPECT_TRUE(service.hasStarted);
 #pragma once
 
 #include "engine/container/container.h"

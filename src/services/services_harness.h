@@ -1,5 +1,5 @@
-// For tests of services: a clock that the test controls, a network with answers from the test, and the contents of the
-// program's container.
+// For tests of services: a clock that the test controls, a network with answers from the test, and services that are
+// usually in the program's container.
 #pragma once
 
 #include "engine/files/player_prefs.h"

@@ -62,7 +62,7 @@ struct DiskTest : save_folder::SaveFolder {
             if (frame > 2 && done()) return;
             if (frame > 100) std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        ADD_FAILURE() << "it never comes";
+        ADD_FAILURE() << "the expected state is never reached";
     }
     Container* Scene(const char* name) const {
         auto* scene = SceneContainer::Find(program->engine.scenes, name);
@@ -95,7 +95,7 @@ struct DiskTest : save_folder::SaveFolder {
         if (!state) return -1;
         LocationStateDao place(game.store, mode,
                                state->Environment.LocationType.value_or(ELocationType::FishermanVillage));
-        EXPECT_TRUE(place.Load()) << "the place is gone";
+        EXPECT_TRUE(place.Load()) << "the location has no save";
         return state->PlayerAttributes.Coins.value_or(-1);
     }
 };
@@ -232,7 +232,7 @@ TEST_F(UnreadablePlace, AFailedTripReturnsThePlayerAndTheCost) {
     Refuse(60);
     Travel(ELocationType::SheriffShelter);
     EXPECT_EQ(Here(), ELocationType::FishermanVillage);
-    EXPECT_EQ(Contexts::sharedInstance().game().locationEntity()->uid(), place) << "nothing of it has gone";
+    EXPECT_EQ(Contexts::sharedInstance().game().locationEntity()->uid(), place) << "the location was created again";
     EXPECT_NE(Alert().find("cannot be read: Input/output error"), std::string::npos) << Alert();
     PlayUntil([&] { return Purse().trainFuel() == 100 && Purse().coins() == 100; });
     EXPECT_FALSE(Contexts::sharedInstance().travel().travelerEntity()->hasTravelTo());
@@ -250,7 +250,8 @@ TEST_F(UnreadablePlace, AFailedTripReturnsThePlayerAndTheCost) {
     disk->Heal();
     std::filesystem::remove(folder.Path() / "SheriffShelter");
     Save(5);
-    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "SheriffShelter")) << "what he does there is saved";
+    EXPECT_TRUE(std::filesystem::exists(folder.Path() / "SheriffShelter"))
+        << "the location is not saved after the disk error";
     EXPECT_EQ(SavedCoins(), 5);
 }
 
@@ -269,7 +270,7 @@ TEST_F(UnreadablePlace, IsSetAsideIfItNeverBecomesReadable) {
         StartMenu(Never, BadSector);
         disk->FailAfter(0);
         Play();
-        ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT)) << "it may be for a moment";
+        ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT)) << "the save is set aside although the error may pass";
         EXPECT_TRUE(Alert().ends_with("the save of this place will be set aside.")) << Alert();
         EXPECT_EQ(Names(), names);
         Play();
@@ -319,11 +320,12 @@ TEST_F(UnreadablePlace, ThePlayerIsBackAndRepaidIfALocationDoesNotStart) {
         EXPECT_EQ(Here(), ELocationType::FishermanVillage);
         EXPECT_EQ(Purse().trainFuel(), 100);
         EXPECT_EQ(Purse().coins(), 100);
-        EXPECT_TRUE(Record("SheriffShelter") == saved) << "the place of which nothing came up was saved";
+        EXPECT_TRUE(Record("SheriffShelter") == saved) << "a location that did not start was saved";
     }
 }
 
-/// The next start continues the trip. It goes back if the location still cannot be read, or was saved by a newer game.
+/// The next start continues the trip. The train goes back if the location still cannot be read, or was saved by a newer
+/// game.
 TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileItIsRead) {
     enum class EPlace { Refused, Newer, Well };
     for (EPlace place : {EPlace::Refused, EPlace::Newer, EPlace::Well}) {

@@ -28,7 +28,7 @@
 
 namespace {
 
-/// Of this thread, so that other programs do not count.
+/// Returns the processor time of this thread, so that other programs do not count.
 double Milliseconds() {
     timespec time;
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -109,7 +109,7 @@ struct Play {
         Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
         Frames(60);
     }
-    /// 40 enemies follow the player meanwhile.
+    /// Builds four walls while 40 enemies follow the player.
     void BuildWalls() {
         GameContext& game = Contexts::sharedInstance().game();
         GameEntity& player = *game.playerEntity();
@@ -139,7 +139,7 @@ struct Play {
             Frames(60);
         }
     }
-    /// Puts them on the ground of the village.
+    /// Builds full chests on the ground of the village.
     void BuildChests(int count) {
         GameContext& game = Contexts::sharedInstance().game();
         GameEntity& ground =
@@ -155,7 +155,7 @@ struct Play {
         }
         Frames(60);
     }
-    /// Spreads them over the whole location.
+    /// Spreads apples over the whole location.
     void ScatterThings(int count) {
         GameContext& game = Contexts::sharedInstance().game();
         Uid place = game.GetGroup(GameMatcher::Location()).GetSingleEntity()->uid();

@@ -77,6 +77,6 @@ std::string_view Options::Help() {
            "                      write pictures of the scene as FILE-1.png, FILE-2.png, … seen from one point to\n"
            "                      another, each written x,y,z; hour and rain may be left out\n"
            "  --data-dir DIR      keep saves and settings there\n"
-           "  --develop           F1 opens a panel for developers: things, coins, vitals, speed\n"
-           "  --gizmos            the same, and show how far noises reach and enemies notice things\n";
+           "  --develop           F1 opens a panel for developers: items, coins, vitals, speed\n"
+           "  --gizmos            the same, and show how far noises reach and enemies notice the player\n";
 }

@@ -168,11 +168,12 @@ TEST_F(ThingOrigins, AreListedInTheDocumentation) {
     for (auto& object : objects.AllObjects()) {
         if (notCarried.contains(object.type)) continue;
         const Origin& origin = Add(object.type);
-        EXPECT_FALSE(origin.places.empty() && origin.made.empty()) << "nobody can have " << NameOf(object.type);
-        EXPECT_TRUE(page.contains(LineOf(object.type))) << "docs/items.md has to say\n" << LineOf(object.type);
+        EXPECT_FALSE(origin.places.empty() && origin.made.empty()) << "the player cannot get " << NameOf(object.type);
+        EXPECT_TRUE(page.contains(LineOf(object.type))) << "this line is missing in docs/items.md:\n"
+                                                        << LineOf(object.type);
         lines++;
     }
-    EXPECT_EQ(page.size(), lines) << "docs/items.md has lines of its own";
+    EXPECT_EQ(page.size(), lines) << "docs/items.md has lines for items that do not exist";
 }
 
 TEST_F(ThingOrigins, ACardNamesTheLocationsOfAnItem) {

@@ -65,10 +65,11 @@ TEST_F(PlayRelations, ANewPlayerHasSensibleValues) {
     auto& player = Game<IPlayerParametersBase>();
     HasVitalsOf100(player.Parameters());
     EXPECT_EQ(player.Parameters().initialSurvivalPoints, 0);
-    EXPECT_GE(player.Parameters().initialCoins, 5) << "pays a locked container or a slot of the inventory";
-    EXPECT_LT(player.Parameters().initialCoins, 20) << "pays nothing that must lead to the store";
+    EXPECT_GE(player.Parameters().initialCoins, 5)
+        << "the player cannot pay for a locked container or a slot of the inventory";
+    EXPECT_LT(player.Parameters().initialCoins, 20) << "the player can pay for something that must lead to the store";
 
-    EXPECT_EQ(Game<IPlayerGameParameters>().Speed(), 4) << "scenarios walk by time";
+    EXPECT_EQ(Game<IPlayerGameParameters>().Speed(), 4) << "scenarios walk for a fixed time";
     EXPECT_EQ(Game<ISwimmingSettingsBase>().SwimmingSpeed(), 2);
     auto& climb = Game<IClimbingSettingsBase>().Settings();
     EXPECT_THAT(
@@ -80,7 +81,7 @@ TEST_F(PlayRelations, ANewPlayerHasSensibleValues) {
 TEST_F(PlayRelations, Aiming) {
     auto& camera = Game<ICameraBase>();
     EXPECT_EQ(Game<IDefaultInGameSettingsBase>().GetDefaultSettings().CameraSensitivity, 3)
-        << "a drag of a pixel is 0.1 degrees";
+        << "scenarios expect that a pixel of a drag turns the view by 0.12 degrees";
     EXPECT_EQ(camera.Settings().MinEulerX, -30);
     EXPECT_GE(camera.Settings().MaxEulerX, 20);
     EXPECT_EQ(camera.Settings().DefaultPitch, 0);
@@ -100,7 +101,7 @@ TEST_F(PlayRelations, Money) {
         for (auto [reward, price] : {std::pair(ERewardType::Coins, 150), std::pair(ERewardType::Gasoline, 1)}) {
             auto offers = catalogue.GetSortedProductsWithReward(reward);
             EXPECT_TRUE(!offers.empty() && catalogue.GetTotalRewardAmountByType(*offers.back(), reward) >= price)
-                << path << ": nothing to offer to who lacks " << price << " " << NameOf(reward);
+                << path << ": no product for players who lack " << price << " " << NameOf(reward);
         }
     }
 }
@@ -109,14 +110,14 @@ TEST_F(PlayRelations, Perks) {
     auto& table = Scenario<IPerkBase>("Perk/Test_PerkBase");
     for (EPerkType type : {EPerkType::Medic, EPerkType::HungerControl}) EXPECT_EQ(table.GetParameters(type).size(), 2u);
     auto* medic = table.Get(EPerkType::Medic);
-    EXPECT_GT(medic->requiredLevel, 1) << "a new player may not have it yet";
+    EXPECT_GT(medic->requiredLevel, 1) << "a new player can already buy this perk";
 
     // With too few coins: a perk point for coins, then survival points for coins, each with a visit to the store.
     auto& rates = Game<ITransactionBase>();
     int firstPrice = medic->costOfUnblocking * rates.CoinsPerPerkPoint();
     int secondPrice = medic->costOfDevelopment / rates.SurvivalPointsPerCoins();
     int left = Game<IPlayerParametersBase>().Parameters().initialCoins + 50 - firstPrice;
-    EXPECT_LE(firstPrice, 50) << "the smallest coin product of the scenario covers it";
+    EXPECT_LE(firstPrice, 50) << "the smallest coin product of the scenario does not cover the price";
     EXPECT_LT(left, secondPrice) << "the second price must lead to the store too";
 
     auto& points = Scenario<IPerkPointsByLevelBase>("Perk/Test_PerkPointsByLevelBase");
@@ -127,7 +128,7 @@ TEST_F(PlayRelations, Perks) {
     for (int level = 1; level <= Game<IExperienceLevelBase>().MaxLevel(); level++)
         paid += Game<IPerkPointsByLevelBase>().GetPointsByLevel(level);
     for (const PerkVo& perk : Game<IPerkBase>().All()) cost += perk.costOfUnblocking;
-    EXPECT_GE(paid, cost) << "levels alone lead to every perk";
+    EXPECT_GE(paid, cost) << "the points for levels do not pay for all perks";
 }
 
 TEST_F(PlayRelations, Experience) {
@@ -147,7 +148,7 @@ TEST_F(PlayRelations, Vitals) {
     for (auto* path : {"PlayerAttributes", "InventoryActions"}) {
         auto& player = Scenario<IPlayerParametersBase>(std::string(path) + "/InitialPlayerParametersBase");
         HasVitalsOf100(player.Parameters());
-        EXPECT_EQ(player.Parameters().initialVitality, 100) << "skills are measured from there";
+        EXPECT_EQ(player.Parameters().initialVitality, 100) << "scenarios measure skills from this value";
     }
     EXPECT_EQ(Scenario<IPlayerParametersBase>("InventoryActions/InitialPlayerParametersBase").Parameters().initialCoins,
               100);
@@ -172,7 +173,8 @@ TEST_F(PlayRelations, Vitals) {
     auto wearsDown = [](auto& buff) { return buff.fromPermanentMaxMultiplier == 0.1f && buff.intervalSec == 60; };
     EXPECT_TRUE(wearsDown(hunger.decreaseHungerActiveMaxBuff) && wearsDown(thirst.decreaseThirstActiveMaxBuff) &&
                 wearsDown(stamina.decreaseStaminaActiveMaxBuff));
-    EXPECT_LE(oxygen.changeOxygenUnderWaterPerSecond.delta * 10, -100) << "out of breath after 10 s";
+    EXPECT_LE(oxygen.changeOxygenUnderWaterPerSecond.delta * 10, -100)
+        << "the player can hold their breath for more than 10 s";
     EXPECT_GE(oxygen.regenerateOxygenAboveTheWater.delta * 6, -oxygen.changeOxygenUnderWaterPerSecond.delta * 2);
     EXPECT_LE(After(1, oxygen.changeHealthWhenZeroOxygenBuff), -1);
     EXPECT_LT(rules.ExhaustionSettings().hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold, 0);
@@ -202,7 +204,7 @@ TEST_F(PlayRelations, BandagesAreWorthTheirPrice) {
     auto& fed = Game<IPlayerAttributesBase>().HungerSettings().increaseHealthBuff.increaseBuff;
     float aMinute = Game<IPlayerParametersBase>().Parameters().initialVitality / 100 * 60 + After(60, fed);
     EXPECT_LE(aMinute, Game<IConsumableObjectsBase>().GetConsumableNullable(EObjectType::Bandages)->health)
-        << "health comes back by itself, but not in a minute";
+        << "bandages heal less than a minute of waiting";
     EXPECT_GT(aMinute, 5) << "players without bandages have to wait too long";
 }
 
@@ -211,7 +213,7 @@ TEST_F(PlayRelations, Enemies) {
     auto& attack = aggressive.Get(EEnemyType::T1_Zombie_simple).phaseSettings[0].FirstAttack;
     float healed = Game<IPlayerParametersBase>().Parameters().initialVitality / 100 * 30;
     EXPECT_GT(3 * attack.Damage.min * std::floor(25 / attack.AttackCooldown), 100 + healed)
-        << "three of them need less than 30 s";
+        << "three enemies need more than 30 s to kill the player";
 
     auto& dummy = Scenario<IZombieSettingsBase>("Ai/DummyZombieSettingsBase").Get(EEnemyType::T1_Zombie_simple);
     EXPECT_EQ(dummy.phaseSettings[0].MaxHealth, 20);
@@ -265,7 +267,7 @@ TEST_F(ThingRelations, Inventory) {
     auto withWood = Game<IDefaultItemsBase>().Items();
     EXPECT_LE(CellsOf(withWood), 4);
     EXPECT_GE(Game<IInventorySettingsBase>().ContainerSettings().startCapacity, CellsOf(withWood) + 9)
-        << "a house and a half fits into a new bag";
+        << "a new inventory has too few free slots to build a small house";
     withWood.push_back({Wood, 200});
     EXPECT_LE(CellsOf(withWood), inventory.startCapacity);
     EXPECT_GE(Game<IBackpackBase>().Get(MilitaryBackpack).capacity, 2);
@@ -284,12 +286,13 @@ TEST_F(ThingRelations, LootContainers) {
     std::ranges::for_each(Game<ISimpleDropContainersBase>().DropContainers(), inspects);
     for (auto& row : Game<ILockedDropContainersBase>().DropContainers()) {
         inspects(row);
-        EXPECT_EQ(row.unlockCoinsPrice, 5) << "a new player can pay it";
+        EXPECT_EQ(row.unlockCoinsPrice, 5) << "a new player must be able to pay this";
         EXPECT_EQ(row.unlockKeysAmount, 1);
     }
     for (auto& row : Game<IComplexDropContainersBase>().DropContainers()) {
         inspects(row);
-        EXPECT_THAT(row.unlockCoinsPrice, IsBetween(20, 50)) << "a new player cannot pay it, the smallest product can";
+        EXPECT_THAT(row.unlockCoinsPrice, IsBetween(20, 50))
+            << "too cheap for the store, or more than the smallest product";
     }
     EXPECT_EQ(Game<IGlobalContainerSettingsBase>().ContainerCapacity(), 10);
     EXPECT_EQ(Game<IGlobalContainerSettingsBase>().InnerContainerCapacity(), 4);
@@ -304,7 +307,7 @@ TEST_F(ThingRelations, LootContainers) {
 TEST_F(ThingRelations, CraftingByHand) {
     for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
         EXPECT_EQ(CellsOf(receipt.income), static_cast<int>(receipt.income.size()))
-            << NameOf(receipt.outcome.Type) << " takes one cell of each";
+            << NameOf(receipt.outcome.Type) << " needs more than one slot for an ingredient";
     auto& second = Game<IBlueprintReceiptsBase>().Receipts().at(1);
     EXPECT_EQ(objects.GetObject(second.outcome.Type).equipmentType, EEquipmentType::Weapon);
     EXPECT_LE(CellsOf(Game<IDefaultItemsBase>().Items()) + CellsOf(second.income), 10);
@@ -353,7 +356,7 @@ TEST_F(ThingRelations, Stations) {
     ASSERT_TRUE(broken);
     EXPECT_EQ(broken->itemsToRestore.size(), 2u);
     EXPECT_GT(broken->restorationTimeS, 2.1f * static_cast<float>(broken->coinsToSkipTime))
-        << "or the price has dropped before it is read";
+        << "the price drops before the scenario reads it";
 }
 
 TEST_F(ThingRelations, ANewKitchenOrGardenIsUsefulAtOnce) {
@@ -372,7 +375,8 @@ TEST_F(ThingRelations, ANewKitchenOrGardenIsUsefulAtOnce) {
         return 0;
     };
     int bed = seedsFor(Game<IBlueprintReceiptsBase>().Receipts(), EObjectType::GardenBed);
-    EXPECT_LE(bed + seedsFor(Game<IStationReceiptsBase>().Receipts(), EObjectType::Radish), 5) << "a bag of seeds";
+    EXPECT_LE(bed + seedsFor(Game<IStationReceiptsBase>().Receipts(), EObjectType::Radish), 5)
+        << "five seeds are not enough for a garden bed and its first radishes";
 }
 
 TEST_F(ThingRelations, Weapons) {
@@ -403,7 +407,7 @@ TEST_F(ThingRelations, Weapons) {
     EXPECT_TRUE(bat.attackType == EWeaponAttackType::Melee && bat.criticalStrikeProbability == 0 &&
                 bat.damage.min == bat.damage.max);
     auto& dummy = Scenario<IZombieSettingsBase>("Ai/DummyZombieSettingsBase").Get(EEnemyType::T1_Zombie_simple);
-    EXPECT_GE(weapons.Get(Ak47).damage.min, dummy.phaseSettings[0].MaxHealth) << "a shot must be enough";
+    EXPECT_GE(weapons.Get(Ak47).damage.min, dummy.phaseSettings[0].MaxHealth) << "one shot must kill the enemy";
 }
 
 TEST_F(ThingRelations, Doors) {

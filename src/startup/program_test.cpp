@@ -82,7 +82,7 @@ TEST_F(ProgramTest, ThePlayerCanEnterAndLeaveAMatch) {
         program.Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
         PlayUntil(SceneContexts::GAME_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 2u);
-        EXPECT_EQ(mostLoaded, 6.5f / 7); // there is no eighth step that is never counted
+        EXPECT_EQ(mostLoaded, 6.5f / 7); // all seven steps are counted
         program.Project().Resolve<ISceneLoadingManager>().LoadMenuFromGame();
         PlayUntil(SceneContexts::MENU_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
@@ -95,7 +95,7 @@ TEST_F(ProgramTest, ThePlayerCanEnterAndLeaveAMatch) {
     }
     EXPECT_EQ(
         std::ranges::count(program.platform.analytics.events, "game_new", [](auto& event) { return event.first; }), 1)
-        << "the lessons begin anew each time";
+        << "a new game is reported more than once";
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
@@ -121,12 +121,12 @@ TEST_F(ProgramTest, AFailedStartOfAMatchLeavesTheMenuUnchanged) {
     scenes.LoadGameFromMenu();
     for (int frame = 0; frame < 20; frame++) program.engine.Step(1 / 30.f);
     EXPECT_EQ(log.Errors().size(), 1u);
-    EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Alert") << "he is told why";
+    EXPECT_EQ(program.Project().Resolve<IWindowState>().CurrentWindowName(), "Alert") << "the player is not told why";
     EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
 
     scenes.LoadMenuFromGame(); // now to a scene that exists
     scenes.LoadMenuFromGame();
-    EXPECT_EQ(log.Errors().size(), 2u) << "two at once are refused";
+    EXPECT_EQ(log.Errors().size(), 2u) << "two requests at once are accepted";
     PlayUntil(SceneContexts::MENU_CONTEXT);
 }
 
@@ -330,7 +330,8 @@ TEST_F(SavedProgramTest, AnImpossibleTripReturnsThePlayerAndTheFuel) {
         }
         ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
         EXPECT_TRUE(program->engine.scenes.Find("FishermanVillage"));
-        EXPECT_GT(Contexts::sharedInstance().attribute().playerEntity()->trainFuel(), 0) << "what the trip had cost";
+        EXPECT_GT(Contexts::sharedInstance().attribute().playerEntity()->trainFuel(), 0)
+            << "the fuel of the trip is not returned";
     }
 }
 
@@ -345,7 +346,7 @@ public:
 };
 REGISTER_COMPONENT(Trouble)
 
-/// The saved match, one without a save, and the saved match again.
+/// After a failure (match 0), the game tries a match without the save (1) and then the saved match again (2).
 TEST_F(SavedProgramTest, ASaveIsSetAsideOnlyIfItFailsTwice) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
@@ -387,7 +388,7 @@ TEST(Composition, EverythingBoundCanBeCreated) {
     });
     EXPECT_EQ(faults, std::vector<std::string>());
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
-    EXPECT_EQ(NamedServices::Unused(), std::vector<std::string>()) << "no installer names them";
+    EXPECT_EQ(NamedServices::Unused(), std::vector<std::string>()) << "no installer binds them";
 }
 
 } // namespace

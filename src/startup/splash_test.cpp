@@ -85,7 +85,7 @@ TEST_F(SplashTest, TheMenuWaitsFiveSecondsAtMost) {
     EXPECT_EQ(scenes.menus, 1);
     EXPECT_TRUE(std::ranges::any_of(log.Messages(), [](auto& line) {
         return line.text.find("late-id") != line.text.npos && line.text.find("Splash") == line.text.npos;
-    })) << "the analytics are told all the same";
+    })) << "the late ID does not reach the analytics";
 }
 
 } // namespace

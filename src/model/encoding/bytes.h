@@ -67,7 +67,7 @@ public:
         Read(&value, TypeOf<T>());
         return value;
     }
-    /// Fills `value`, or skips the value if that is null.
+    /// Fills `value`. If it is null, skips the bytes.
     void Read(void* value, const TypeInfo& type);
     template <class T>
     void Skip() {

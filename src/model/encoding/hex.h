@@ -31,6 +31,6 @@ T FromHex(std::string_view hex, Version version = VersionOf(NewestLayout)) {
     auto bytes = Bytes(hex);
     ByteReader reader(bytes, LayoutOf(version));
     T value = reader.Read<T>();
-    if (reader.Position() != reader.Length()) throw std::logic_error("bytes are left");
+    if (reader.Position() != reader.Length()) throw std::logic_error("There are bytes after the value");
     return value;
 }

@@ -209,8 +209,8 @@ private:
         return space.empty() ? text : Fill("namespace $Space$ {\n$Text$}\n", {{"Space", space}, {"Text", text}});
     }
 
-    static std::string Top(std::string_view says) {
-        return Format("// Made from the component table: {0}\n#pragma once\n\n", says);
+    static std::string Top(std::string_view summary) {
+        return Format("// Generated from the component tables: {0}\n#pragma once\n\n", summary);
     }
     static std::string Include(std::string_view header) {
         return Format(header.starts_with('<') ? "#include {0}\n" : "#include \"{0}\"\n", header);
@@ -251,17 +251,18 @@ private:
                 continue;
             }
             if (!Space(component).empty())
-                throw TableError(Format("{0}: {1}: a name that stands twice can hold numbers and texts only",
-                                        component.place, component.name));
+                throw TableError(
+                    Format("{0}: {1}: another component has this name, so both can contain only simple types",
+                           component.place, component.name));
             place += Format("struct {0}; // model/{1}\n", component.className, header);
             auto& [includes, definitions] = own[header];
             for (auto* type : table_.HeldBy(component)) includes.insert(Include(type->header));
             definitions += Definition(component);
         }
-        files_["components.h"] = Top("what entities hold.") + JoinAll({light.begin(), light.end()}, "") + "\n" +
-                                 declared + "\n" + bases + defined;
+        files_["components.h"] = Top("components that several contexts share, and types that components contain.") +
+                                 JoinAll({light.begin(), light.end()}, "") + "\n" + declared + "\n" + bases + defined;
         for (auto& [header, parts] : own)
-            files_[header] = Top("components that are dear to include.") + Include("model/components.h") +
+            files_[header] = Top("components whose fields need more headers.") + Include("model/components.h") +
                              JoinAll({parts.first.begin(), parts.first.end()}, "") + "\n" + parts.second;
     }
 
@@ -378,9 +379,11 @@ $Unique$$Indices$$Members$};
 )",
                  {{"C", context.name},
                   {"Names", JoinAll(names)},
-                  {"Listen", context.events.empty() ? ""
-                                                    : "\n    /// Tells it of all changes that it has a listener "
-                                                      "interface for.\n    Subscription Listen(Object& listener);\n"},
+                  {"Listen",
+                   context.events.empty()
+                       ? ""
+                       : "\n    /// Calls every listener interface of the object until the subscription ends.\n"
+                         "    Subscription Listen(Object& listener);\n"},
                   {"Accessors", accessors},
                   {"Matchers", matchers},
                   {"Unique", unique},
@@ -414,8 +417,8 @@ protected:
                 {{"Listener", event.Listener()}, {"Method", event.method}, {"C", context.name}, {"Values", values}});
         }
         files_["events/" + context.Header() + ".h"] =
-            Top(Format("who wants to be told of changes in the {0} context.", context.name)) +
-            Include("model/components.h") + Format("\nclass {0}Entity;\n\n", context.name) + interfaces;
+            Top(Format("listeners for changes in the {0} context.", context.name)) + Include("model/components.h") +
+            Format("\nclass {0}Entity;\n\n", context.name) + interfaces;
     }
 
     /// Includes everything that needs the full definitions of components.
@@ -575,7 +578,7 @@ Subscription $C$Entity::Listen(Object& listener) { return Entity::Listen($C$Even
         for (auto& context : contexts_) each += Format("    visit(contexts.{0}());\n", Lower(context.name));
         files_["contexts.h"] = Top("all contexts.") + "class AContext;\n" + declared +
                                Fill(R"(
-/// All state of the game. One for the process; it lives as long and serves every match.
+/// The whole state of the game. All matches use the same instance, `sharedInstance`.
 class Contexts {
 public:
     Contexts();
@@ -585,7 +588,7 @@ public:
 $Getters$
     /// In alphabetical order.
     std::vector<AContext*> allContexts() const;
-    /// Every context is empty then, and counts its entities from 0.
+    /// Empties all contexts, and counts their entities from 0 again.
     void Reset();
 
 private:
@@ -615,10 +618,10 @@ void Contexts::Reset() {
 }
 )",
                                       {{"Held", held}, {"Made", made}, {"All", JoinAll(all)}});
-        files_["all_contexts.h"] = Top("every context with its class. For installers and tests; dear to include.") +
+        files_["all_contexts.h"] = Top("all contexts with their classes, for installers and tests. Slow to include.") +
                                    Include("model/contexts.h") + includes +
                                    Fill(R"(
-/// Calls `visit` with each context, in the order in which their events are told.
+/// Calls `visit` with each context, in the order in which their events are sent.
 template <class Visit>
 void EachContext(Contexts& contexts, Visit&& visit) {
 $Each$}
@@ -635,10 +638,10 @@ $Each$}
                      {{"C", context.name}});
             if (!context.silent) each += Format("    visit.template operator()<{0}EventSystems>();\n", context.name);
         }
-        files_["event_systems.h"] = Top("what tells listeners of changes, a group of systems for each context.") +
+        files_["event_systems.h"] = Top("the systems that call the listeners, one group for each context.") +
                                     Include("engine/ecs/events.h") + "\nclass Contexts;\n\n" + classes +
                                     Fill(R"(
-/// Calls `visit` with each class whose events are told, in their order: `EachEventSystems([&]<class T>() { … });`
+/// Calls `visit` for each class whose events are sent, in their order: `EachEventSystems([&]<class T>() { … });`
 template <class Visit>
 void EachEventSystems(Visit&& visit) {
 $Each$}
@@ -663,7 +666,7 @@ $Each$}
                              {{"Name", component->name}, {"Classes", JoinAll(classes)}});
         }
         files_["entity_interfaces.h"] =
-            Top("entities of several contexts that have a component in common, for systems that serve them all.") +
+            Top("concepts such as `IHealthEntity`: any entity that can have this component.") +
             JoinAll({entities.begin(), entities.end()}, "") +
             "\ntemplate <class T, class... Classes>\nconcept OneOf = (std::same_as<std::remove_const_t<T>, Classes> || "
             "...);\n\n" +
@@ -693,10 +696,10 @@ $Each$}
         }
         std::sort(accesses.begin(), accesses.end());
         files_["property_access.h"] =
-            Top("copies saved components between entities and records.") +
-            R"(// A record has a field of the component's name: a `bool` for a flag, a `std::optional` of the value for any other, which
-// is absent if the entity has no such component. `SetObjectValue` fills a new entity from a record, `SetPropertyValue` a
-// clean record from an entity, `Reset` cleans a record.
+            Top("copiers of saved components between entities and records.") +
+            R"(// A record has a field with the name of each component: a `bool` for a flag, otherwise a `std::optional` of the value.
+// The `std::optional` is empty if the entity does not have the component. `SetObjectValue` fills a new entity,
+// `SetPropertyValue` fills an empty record, and `Reset` empties a record.
 
 )" + JoinAll(accesses, "");
     }

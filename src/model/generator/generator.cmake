@@ -2,7 +2,7 @@
 set(MODEL ${CMAKE_SOURCE_DIR}/src/model)
 set(GENERATED ${CMAKE_BINARY_DIR}/generated/model)
 
-# Built without the libraries and the sanitizers, because it runs before anything else is compiled.
+# Built without the game's libraries and the sanitizers, because it runs before anything else is compiled.
 add_executable(model_generator ${MODEL}/generator/main.cpp ${MODEL}/generator/table.cpp ${MODEL}/generator/code.cpp
   src/engine/data/text.cpp)
 target_include_directories(model_generator PRIVATE src)
@@ -35,7 +35,7 @@ set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${lists})
 add_custom_command(OUTPUT ${made}
   COMMAND model_generator ${MODEL} ${GENERATED}
   DEPENDS model_generator ${tables} ${lists} ${MODEL}/systems.list
-  COMMENT "Making the entity classes" VERBATIM)
+  COMMENT "Generating the entity classes" VERBATIM)
 add_custom_target(model_code DEPENDS ${made})
 
 set(MODEL_SOURCES ${made})

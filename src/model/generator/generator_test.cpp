@@ -55,7 +55,8 @@ TEST(GameTables, GiveTheExpectedSlotsIndicesAndEvents) {
     auto made = Lines(files["model.tsv"]), expected = Lines(ReadFile(Model / "test_data/model.tsv"));
     for (size_t i = 0; i < std::min(made.size(), expected.size()); i++)
         ASSERT_EQ(made[i], expected[i])
-            << "If the table was changed on purpose, take over model.tsv from the build folder. Line " << i + 1;
+            << "If the tables were changed on purpose, copy model.tsv from the build folder to test_data. Line "
+            << i + 1;
     EXPECT_EQ(made.size(), expected.size());
 }
 
@@ -66,10 +67,10 @@ TEST_F(GeneratorTest, ErrorsSayWhereAndWhy) {
         {"Door(EDoor Value", "a.table:3: \")\" is missing at the end"},
         {"Door(EDoor)", "a.table:3: \"EDoor\" is no field: a type and a name are needed"},
         {"Door(EDoor Value)\n    evnt(added)", "a.table:4: \"evnt\" is no mark; did you mean \"event\"?"},
-        {"Door(EDoor Value) event(changed)",
-         "a.table:3: an event is told when a component was \"added\" or \"removed\""},
-        {"Door(EDoor Value)\n# a comment\nDoor", "a.table:5: Door: Game has such a component already, see a.table:3"},
-        {"Door(EDoor Value, Uid Key) key(one)", "a.table:3: Door: a key is the only field of its component"},
+        {"Door(EDoor Value) event(changed)", "a.table:3: an event is either \"added\" or \"removed\""},
+        {"Door(EDoor Value)\n# a comment\nDoor",
+         "a.table:5: Door: Game already has a component with this name, see a.table:3"},
+        {"Door(EDoor Value, Uid Key) key(one)", "a.table:3: Door: a component with a key can have no other field"},
         {"Door : AThing", "a.table:3: no abstract component is called \"AThing\""},
         {"Door(Tree Value)", "a.table:3: Door: Tree can only be pointed to"},
         {"namespace Ecs.Other\nDoor(EDoor Value)", "a.table:4: Door is in no context"},
@@ -82,7 +83,7 @@ TEST_F(GeneratorTest, ErrorsSayWhereAndWhy) {
 TEST_F(GeneratorTest, ASystemListedTwiceIsAnError) {
     Write("systems.list", "phase Urgent\nA\nB debug\nA\n");
     EXPECT_THAT([&] { ReadSystems(folder / "systems.list"); },
-                testing::ThrowsMessage<TableError>("systems.list:4: A stands in the list already, see systems.list:2"));
+                testing::ThrowsMessage<TableError>("systems.list:4: A is already in the list, see systems.list:2"));
 }
 
 } // namespace

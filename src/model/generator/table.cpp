@@ -56,7 +56,7 @@ public:
         Expect('"');
         at_ = start_ + 1; // spaces after the quote belong to the text
         size_t end = text_.find('"', at_);
-        if (end == text_.npos) Fail("a text does not end");
+        if (end == text_.npos) Fail("the closing quote is missing");
         std::string text(text_.substr(at_, end - at_));
         at_ = end + 1;
         Skip();
@@ -136,15 +136,15 @@ std::vector<SystemRow> ReadSystems(const std::filesystem::path& file) {
         if (name == "phase") {
             phase = reader.Word("a phase");
         } else {
-            if (phase.empty()) reader.Fail("a phase must stand before the first system");
+            if (phase.empty()) reader.Fail("a line \"phase …\" is missing above the first system");
             auto [other, isNew] = seen.insert({name, reader.Place()});
-            if (!isNew) reader.Fail(Format("{0} stands in the list already, see {1}", name, other->second));
+            if (!isNew) reader.Fail(Format("{0} is already in the list, see {1}", name, other->second));
             std::string mark = reader.AtEnd() ? "" : reader.Word("a mark");
             if (!mark.empty() && mark != "regular" && mark != "waves" && mark != "debug")
-                reader.Fail(Format("\"{0}\" is no mark: regular, waves or debug", mark));
+                reader.Fail(Format("\"{0}\" is no mark; use regular, waves or debug", mark));
             rows.push_back({phase, name, mark});
         }
-        if (!reader.AtEnd()) reader.Fail("nothing more may stand here");
+        if (!reader.AtEnd()) reader.Fail("there is too much in this line");
     }
     return rows;
 }
@@ -188,7 +188,7 @@ void Table::ReadTypes(const std::filesystem::path& file) {
         std::string word = reader.Word("a kind", "*");
         auto kind = kinds.find(word);
         if (kind == kinds.end())
-            reader.Fail(Format("\"{0}\" is no kind of type: light, enum, struct, class, struct* or class*", word));
+            reader.Fail(Format("\"{0}\" is no kind of type; use light, enum, struct, class, struct* or class*", word));
         std::string header = kind->second == FieldType::Pointed ? "" : reader.Word("a header", "/.<>");
         do types.push_back({reader.Word("a type"), header, kind->second, word.starts_with("class")});
         while (!reader.AtEnd());
@@ -216,7 +216,7 @@ void Table::ReadComponents(const std::filesystem::path& file) {
                 if (reader.Word("\"in\"") != "in") reader.Fail("\"in\" and a context expected");
                 spaceContext = readContext(reader.Word("a context"));
             }
-            if (!reader.AtEnd()) reader.Fail("nothing more may stand here");
+            if (!reader.AtEnd()) reader.Fail("there is too much in this line");
             continue;
         }
         if (name == "abstract") {
@@ -232,7 +232,7 @@ void Table::ReadComponents(const std::filesystem::path& file) {
             continue;
         }
 
-        if (space.empty()) reader.Fail("a namespace must stand before the first component");
+        if (space.empty()) reader.Fail("a line \"namespace …\" is missing above the first component");
         Component component;
         component.place = reader.Place();
         component.space = space;
@@ -277,17 +277,17 @@ void Table::ReadComponents(const std::filesystem::path& file) {
                 reader.Expect('(');
                 std::string holders = reader.Word("\"one\" or \"many\"");
                 if (holders != "one" && holders != "many")
-                    reader.Fail("how many entities can have the same key: \"one\" or \"many\"");
+                    reader.Fail("a key needs \"one\" or \"many\": how many entities can share its value");
                 component.key = holders == "one" ? Component::One : Component::Many;
                 reader.Expect(')');
             } else if (mark == "event" || mark == "broadcast") {
-                if (!component.events.empty()) reader.Fail("a component says its events once");
+                if (!component.events.empty()) reader.Fail("the component already has events");
                 component.broadcast = mark == "broadcast";
                 reader.Expect('(');
                 do {
                     std::string when = reader.Word("\"added\" or \"removed\"");
                     if (when != "added" && when != "removed")
-                        reader.Fail("an event is told when a component was \"added\" or \"removed\"");
+                        reader.Fail("an event is either \"added\" or \"removed\"");
                     Event event{when == "removed"};
                     if (std::string priority = reader.Until(",)"); !priority.empty()) {
                         auto number = ParseInt(priority);
@@ -298,7 +298,7 @@ void Table::ReadComponents(const std::filesystem::path& file) {
                 } while (reader.Take(','));
                 reader.Expect(')');
             } else if (mark == "in") {
-                if (!component.contexts.empty()) reader.Fail("its namespace says the context already");
+                if (!component.contexts.empty()) reader.Fail("its namespace already names the context");
                 reader.Expect('(');
                 std::vector<std::string> named;
                 bool all = false;
@@ -376,7 +376,8 @@ void Table::Check() const {
         };
         for (auto& context : component.contexts) {
             auto [other, isNew] = seen.insert({{context, component.name}, &component});
-            if (!isNew) fail(Format("{0} has such a component already, see {1}", context, other->second->place));
+            if (!isNew)
+                fail(Format("{0} already has a component with this name, see {1}", context, other->second->place));
         }
         for (auto& field : component.Fields()) {
             if (auto* type = FindType(field.type); type && type->kind == FieldType::Pointed)
@@ -385,7 +386,7 @@ void Table::Check() const {
                 if (!FindType(name))
                     fail(Format("types.list has no type \"{0}\"{1}", name, DidYouMean(name, knownTypes)));
         }
-        if (component.key && component.Fields().size() != 1) fail("a key is the only field of its component");
+        if (component.key && component.Fields().size() != 1) fail("a component with a key can have no other field");
         if (component.saved && component.Fields().size() > 1)
             fail("only a flag or a component of one field can be saved");
     }

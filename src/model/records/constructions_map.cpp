@@ -11,7 +11,7 @@ void CustomField<ConstructionPlace>::Read(const Json& json, ConstructionPlace& v
         auto [next, error] = std::from_chars(at, end, *number);
         bool isLast = number == &value.z;
         if (error != std::errc() || (isLast ? next != end : next == end || *next != '|'))
-            reader.Fail(json, "a cell reads \"6|1|-2\"");
+            reader.Fail(json, "a cell must be written like \"6|1|-2\"");
         at = next + !isLast;
     }
 }

@@ -29,7 +29,7 @@ struct ConstructionPlace {
 
     bool IsFurniture() const { return y % 2 != 0; }
     bool IsFloor() const { return y % 2 == 0 && x % 6 == 0 && z % 6 == 0; }
-    /// On an edge between two tiles, along x.
+    /// On the edge between two tiles that are neighbours along x.
     bool IsWallPlaceXAxis() const { return std::abs(x % 6) == 3 && z % 6 == 0; }
     bool IsWall() const { return y % 2 == 0 && (IsWallPlaceXAxis() || (std::abs(z % 6) == 3 && x % 6 == 0)); }
 };

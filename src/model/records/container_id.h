@@ -1,4 +1,5 @@
-// The containers that are placed in locations. Saves and tables contain the numbers, so never change a member's number.
+// The types of containers that are placed in locations. Saves and tables contain the numbers, so never change a
+// member's number.
 #pragma once
 
 #include "model/records/drop_containers.h"

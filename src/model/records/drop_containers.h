@@ -4,6 +4,6 @@
 
 ENUM(EDropContainerType, Simple, Locked, Complex)
 
-/// Identifies a container that is placed in a location. The members are in `container_id.h`, because new ones are added
-/// often.
+/// The type of a container that is placed in a location. The members are in `container_id.h`, because new ones are
+/// added often.
 ENUM_ELSEWHERE(EContainerID)

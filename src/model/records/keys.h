@@ -34,7 +34,7 @@ ENUM(EWeaponModuleSlot, Default, MultipleAllowed, Muzzle, Handle)
 ENUM(EWeaponModuleEffect, Durability, AttackDistance, MinDamage, MaxDamage, Noise, CriticalDamageChance)
 ENUM(EImprovementBonus, CritChance, Durability)
 
-/// Uses of the interact button.
+/// Actions of the use button.
 FLAGS(InteractType, None, Loot = 1, Resource = 2, Station = 4, Placement = 8, Usable = 16, Weapon = 32,
       PlacedObject = 64, Note = 128, Ladder = 256, Door = 512, DropContainer = 1024, Chest = 2048)
 ENUM(EDoorType, Default, Wood, Metal)

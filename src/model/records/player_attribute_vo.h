@@ -1,10 +1,9 @@
-// A price in one of the player's attributes.
 #pragma once
 
 #include "engine/data/fields.h"
 #include "model/records/keys.h"
 
-/// An amount of an attribute, for use in other tables.
+/// An amount of one of the player's attributes, such as the stamina that it costs to break a lock.
 struct PlayerAttributeVo {
     EPlayerAttribute Type{};
     int Value = 0;

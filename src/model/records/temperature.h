@@ -11,7 +11,8 @@ struct Temperature {
     EWeatherStatusType WeatherStatusType{};
 
     /// In tables, "2C" means two steps of cold and "1H" one step of heat. Clothes can have both, as in "12H3C": then
-    /// the value for the present weather counts. An unreadable text is logged and counts as zero.
+    /// the value for the present weather counts. Texts of another length, or with other letters, are logged and count
+    /// as zero.
     static Temperature Parse(std::string_view text, std::optional<EWeatherStatusType> currentType = {});
     static Temperature ParseCloth(std::string_view text, EWeatherStatusType type);
     /// Replaces Cyrillic letters that look like the Latin ones.

@@ -31,14 +31,14 @@ public:
 class IInteractViewController {
 public:
     virtual ~IInteractViewController() = default;
-    /// A dot that appears when something new is in the inventory.
+    /// Shows or hides the dot for new items in the inventory.
     virtual void SetInventoryNotificationVisible(bool visible) = 0;
 };
 
 class IDamageViewController {
 public:
     virtual ~IDamageViewController() = default;
-    /// Of the maximum, 0 to 1.
+    /// `percent` is the part of the maximum that is left, from 0 to 1.
     virtual void SetHealth(float percent) = 0;
     /// Shows from which side a hit came.
     virtual void AddTakeDamage(const Vector3& playerLookDirection, const Vector3& damageDirection) = 0;

@@ -4,7 +4,7 @@
 #include "engine/log/log.h"
 
 void LogMisfit(std::string_view event, const Boxed& value) {
-    Log::Error("[EventBus] What listens to \"{0}\" takes no {1}", event, value.Type()->name);
+    Log::Error("[EventBus] A listener of \"{0}\" cannot take this type: {1}", event, value.Type()->name);
 }
 
 Listener ListenTo(std::string event, Ref<Text>& text) {

@@ -45,7 +45,7 @@ struct SignalDisplayLog {
 struct SignalShowDialogPopup {
     std::string Description;
     std::function<void()> Complete;
-    std::function<void()> CancelAction; // called if nobody will read the text; without it, the text is shown again
+    std::function<void()> CancelAction; // called if the text is interrupted; without it, the text is shown again later
 };
 
 /// A hint with a button that offers help.

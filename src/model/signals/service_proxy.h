@@ -59,9 +59,9 @@ private:
 ///         using ServiceProxy::ServiceProxy;
 ///         bool CanPlace() const override { return service_.CanPlace(); }
 ///         DoPlacementResponse DoPlacement() override {
-///             static const MethodInfo info{"DoPlacement",
-///             Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)}; return Call(info,
-///             &IPlacementService::DoPlacement);
+///             static const MethodInfo info{
+///                 "DoPlacement", Analytics("place_object").SendIf("Success").Ignore(EAnalyst::Maker)};
+///             return Call(info, &IPlacementService::DoPlacement);
 ///         }
 template <class TInterface>
 class ServiceProxy : public Implements<TInterface> {

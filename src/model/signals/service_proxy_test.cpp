@@ -117,8 +117,8 @@ TEST_F(ServiceProxyTest, ListenersGetTheValuesOfTheirEvents) {
     EXPECT_EQ(panel.small, -1);
     EXPECT_EQ(panel.text->Value(), "7");
     EXPECT_EQ(panel.heard, "added7 ");
-    EXPECT_THAT(log.Errors(), ElementsAre("[EventBus] What listens to \"total\" takes no whole number",
-                                          "[EventBus] What listens to \"total\" takes no whole number",
+    EXPECT_THAT(log.Errors(), ElementsAre("[EventBus] A listener of \"total\" cannot take this type: whole number",
+                                          "[EventBus] A listener of \"total\" cannot take this type: whole number",
                                           "Publish attribute has param index =  2 but method Add args count = 1. "
                                           "Method should have at least 3 args"));
     calculator.Clear(); // has no result to announce

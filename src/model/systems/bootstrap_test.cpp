@@ -221,7 +221,7 @@ TEST_F(BootstrapTest, CountdownsWithAnEndTimeContinueWithoutFrames) {
     engine.Step(0.25f);
     EXPECT_NEAR(left(trip), 400, 2);
     EXPECT_NEAR(left(late), 400, 2);
-    EXPECT_NEAR(left(wound), 1000, 2) << "it has no end time";
+    EXPECT_NEAR(left(wound), 1000, 2) << "a countdown without an end time has lost time too";
     engine.clock.Miss(100); // then the player closes the game without returning to it
     driver->End();
     EXPECT_NEAR(left(trip), 300, 2);

@@ -22,7 +22,7 @@ protected:
     /// Works for numbers. Override it for records.
     virtual TValue Add(const TValue& base, const TValue& added) const {
         if constexpr (requires { base + added; }) return base + added;
-        else throw std::logic_error("[" + NameOf(*this) + "] does not say how to add");
+        else throw std::logic_error("[" + NameOf(*this) + "] Add must be overridden for records");
     }
     /// Called once for each target, even if the sum is 0.
     virtual void UpdateParameter(Target& entity, const TValue& delta) = 0;

@@ -1,4 +1,4 @@
-// What the player can do in each game mode.
+// Checks the game mode.
 #pragma once
 
 #include "model/game.h"

@@ -21,7 +21,7 @@ UidGenerator::UidGenerator(IFiles& files, std::function<uint32_t()> highestSaved
 UidGenerator::~UidGenerator() { theOne = outer_; }
 
 UidGenerator& UidGenerator::Ready(std::unique_lock<std::mutex>& lock) {
-    if (!theOne) throw std::logic_error("[UidGenerator] There is none: make one before the first entity");
+    if (!theOne) throw std::logic_error("[UidGenerator] No generator exists: create one before the first entity");
     lock = std::unique_lock(theOne->mutex_);
     if (theOne->file_ && !theOne->file_->isLoaded) theOne->Load();
     return *theOne;

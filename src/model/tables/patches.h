@@ -6,8 +6,8 @@
 
 /// The base of a patchable table:
 ///
-///     class NoiseSettingsBase final : public Patchable<NoiseSettingsBase, INoiseSettingsBase,
-///     RemoteConfigParameter::Noise> {
+///     class NoiseSettingsBase final
+///         : public Patchable<NoiseSettingsBase, INoiseSettingsBase, RemoteConfigParameter::Noise> {
 ///         void Patch(const NoiseSettingsBase& patch) { PatchRows(noises, patch.noises, &NoiseVo::Type); }
 template <class Self, class I, RemoteConfigParameter Section>
 class Patchable : public I, public IPatch, public IRemoteConfigParameterGetter {
@@ -25,7 +25,8 @@ template <class Row, class K>
 void PatchRows(std::vector<Row>& rows, const std::vector<Row>& patch, K Row::*key) {
     std::map<K, const Row*> byKey;
     for (const Row& row : patch)
-        if (!byKey.emplace(row.*key, &row).second) throw std::invalid_argument("A patch has two rows of one key");
+        if (!byKey.emplace(row.*key, &row).second)
+            throw std::invalid_argument("A patch has two rows with the same key");
     for (Row& row : rows)
         if (auto found = byKey.find(row.*key); found != byKey.end()) row = *found->second;
 }

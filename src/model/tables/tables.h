@@ -52,7 +52,7 @@ class Tables {
 public:
     static bool Register(const TableClass& table);
 
-    /// Loads the shipped table, or one of the same class from another file, such as
+    /// Loads the shipped table, or one with the same interface from another file, such as
     /// "BaseGameLoop/Door/LockedDoorBaseTest". Null if there is no such file. Throws `DataError` if it is broken.
     template <class I>
     static std::shared_ptr<I> Load(Resources& resources, std::string_view path = {}) {
@@ -115,7 +115,7 @@ public:
     template <class I>
     const I& Table(std::string_view path = {}) {
         auto table = Tables::Load<I>(resources_, path);
-        if (!table) throw DataError("the table behind " + NameOf(IdOf<I>) + " is missing");
+        if (!table) throw DataError("there is no table for " + NameOf(IdOf<I>));
         asked_.push_back(table);
         return *table;
     }

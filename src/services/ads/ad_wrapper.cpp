@@ -96,7 +96,8 @@ void AbstractAdWrapper::Show(const AdRequest& request) {
 }
 
 void AbstractAdWrapper::OnChangeState(EAdState state, const std::string& error, const AdResponse& response) {
-    if (state < EAdState::None || state > EAdState::Expire) throw std::out_of_range("state");
+    if (state < EAdState::None || state > EAdState::Expire)
+        throw std::out_of_range("[AbstractAdWrapper] Unknown state of an ad");
     Log::Info("[AbstractAdWrapper] OnChangeState {0}, _showImmediately: {1}", state, showImmediately_);
     Log::Info("[AbstractAdWrapper] {0}: {1}, error: {2}",
               showImmediately_ ? "HandleStateChangeImmediately" : "HandleStateChangeDelayedShow", state, error);

@@ -96,10 +96,10 @@ TEST_F(AdWrapperTest, ReportsAnAdFromLoadingToItsEnd) {
     Wait(3);
     EXPECT_EQ(Report(EAdState::Open), "(open) Open@Hint; ");
     EXPECT_EQ(Report(EAdState::Complete), "(complete) Complete@Hint 3s; ");
-    EXPECT_EQ(Report(EAdState::Close), "Close@Hint 3s; ") << "seen to its end";
-    EXPECT_EQ(Report(EAdState::Complete), "Complete@Hint 3s; ") << "nobody is rewarded twice";
+    EXPECT_EQ(Report(EAdState::Close), "Close@Hint 3s; ") << "a watched ad counts as closed early";
+    EXPECT_EQ(Report(EAdState::Complete), "Complete@Hint 3s; ") << "the player is rewarded twice";
     wrapper.Show(request);
-    EXPECT_EQ(network.shows, 1) << "there is no second one";
+    EXPECT_EQ(network.shows, 1) << "an ad is shown twice";
 
     Load();
     wrapper.Show(request);
@@ -137,10 +137,10 @@ TEST_F(AdWrapperTest, LoadsTheNextAdSilently) {
     wrapper.Preload(request);
     EXPECT_EQ(Report(EAdState::Expire), "Expire@Hint; ");
     network.failsAtOnce = true;
-    EXPECT_EQ(Report(EAdState::Fail), "") << "nobody waits for this one";
+    EXPECT_EQ(Report(EAdState::Fail), "") << "the failure of a silent request is reported";
     EXPECT_EQ(network.preloads, 1);
     Wait(9);
-    EXPECT_EQ(network.preloads, 1) << "a network that has nothing gets a pause";
+    EXPECT_EQ(network.preloads, 1) << "the next request comes too early";
     Wait(22);
     EXPECT_EQ(network.preloads, 4);
     network.failsAtOnce = false;
@@ -283,7 +283,7 @@ TEST_F(AdsServiceTest, LoadsAnAdBehindItsWindowAndShowsIt) {
     EXPECT_EQ(window.alerts, 0);
     EXPECT_EQ(Heard(), "Preload@Hint; Open@Hint; Complete@Hint 0s; Close@Hint 0s; Loaded@Hint 2s; ");
     Wait(30);
-    EXPECT_EQ(window.alerts, 0) << "its time limit has ended";
+    EXPECT_EQ(window.alerts, 0) << "the time limit continues after the ad";
 }
 
 TEST_F(AdsServiceTest, EachFailureShowsOneAlert) {
@@ -422,7 +422,7 @@ TEST(AdBattleResolverTest, JoinsTheActiveConditionsInTheirOrder) {
     EXPECT_TRUE(resolve({}));
     EXPECT_TRUE(resolve({{2, Or, false}, {1, And, true}}));
     EXPECT_FALSE(resolve({{2, And, false}, {1, Or, true}}));
-    EXPECT_TRUE(resolve({{2, And, false, false}, {1, Or, true}})) << "one that is switched off";
+    EXPECT_TRUE(resolve({{2, And, false, false}, {1, Or, true}})) << "an inactive condition counts";
     EXPECT_TRUE(resolve({{2, Or, true}, {1, And, false}}));
 }
 

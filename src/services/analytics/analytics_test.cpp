@@ -300,7 +300,8 @@ TEST_F(AnalyticsTest, ControlsAreReportedWithTheirWindows) {
     panel.controls = {
         {&button, "home"}, {&music, "music", "music"}, {&late, "late", "", true, false}, {&volume, "", "volume"}};
     Start<>();
-    EXPECT_EQ(Sdk(), R"(ui {"toggle":"music","isOn":true,"windows":":Hud:Map"}; )") << "how it stands at the start";
+    EXPECT_EQ(Sdk(), R"(ui {"toggle":"music","isOn":true,"windows":":Hud:Map"}; )")
+        << "the value at the start is not reported";
     for (int i = 0; i < 3; i++) engine.Step(0.02f);
     EXPECT_EQ(Sdk(), R"(ui {"toggle":"late","isOn":false}; )");
     button.onClick.Notify();
@@ -308,7 +309,7 @@ TEST_F(AnalyticsTest, ControlsAreReportedWithTheirWindows) {
     late.IsOn(false);
     late.GetObject().Destroy();
     for (int i = 0; i < 4; i++) engine.Step(0.02f);
-    EXPECT_EQ(Sdk(), R"(ui {"button":"home","windows":":Hud:Map"}; )") << "a control that has gone says nothing";
+    EXPECT_EQ(Sdk(), R"(ui {"button":"home","windows":":Hud:Map"}; )") << "a destroyed control is reported";
 
     MobileAnalyticsSaveSettingsHandler settings(sdk);
     panel.controls.erase(panel.controls.begin() + 2);

@@ -103,7 +103,7 @@ public:
     void RecordEvent(const std::string& key, const EventParameters& segments) override {
         engine_.Send(Message(VzAnalyticsHeader::Event, "EventReq", [&](ByteWriter& writer) {
             if (segments.size() > 255)
-                throw std::length_error(Format("Event {0} has {1} segments", key, segments.size()));
+                throw std::length_error(Format("Event {0} has too many segments: {1}", key, segments.size()));
             writer.Write(key);
             writer.Write(static_cast<uint8_t>(segments.size()));
             for (auto& [name, value] : segments) {

@@ -72,7 +72,7 @@ TEST_F(VzAnalyticsMessagesTest, ASessionStartsWithTheDataOfTheDevice) {
 
     EXPECT_FALSE(client->IsReady());
     Receive("07 00 05 00 01 00 00 00 45");
-    EXPECT_EQ(Heard(), "ready; ") << "also if the server refuses";
+    EXPECT_EQ(Heard(), "ready; ") << "it is not ready after a refusal";
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[VzAnalytics] start session with error: E"});
 }
 
@@ -138,7 +138,7 @@ TEST_F(VzAnalyticsMessagesTest, BalancesIdsAndPurchasesHaveTheirMessages) {
     Receive("03 00 08 0C 00 0A 00 09 01 00 01 00 00 00 78 02 00 03 00 09 00 00");
     EXPECT_EQ(Heard(), "12 in all; x 2; none; ");
     Receive("11 00 09 02 00 01 00 00 00 78 02 00 01 00 00 00 78 02 00");
-    EXPECT_EQ(Heard(), "") << "a product that is counted twice";
+    EXPECT_EQ(Heard(), "") << "an answer that counts a product twice is accepted";
 }
 
 TEST_F(VzAnalyticsTest, PurchasesCanBeCountedOverHttp) {

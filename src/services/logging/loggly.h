@@ -22,6 +22,6 @@ private:
 
     IHttp& http_;
     std::string url_;
-    std::function<std::string(const LogMessage&)> encode_; // adds the device's state at the start
+    std::function<std::string(const LogMessage&)> encode_; // adds the data of the device, read when the program started
     LogSink sink_;
 };

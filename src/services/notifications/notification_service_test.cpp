@@ -37,7 +37,7 @@ TEST_F(NotificationServiceTest, ReportsDeliveredAndExpiredNotifications) {
     manager.Expire(*service.ScheduleNotification({.FromNow = std::chrono::hours(1)}));
     EXPECT_EQ(Heard(), "expired 2 ");
     Frames(1);
-    EXPECT_EQ(Heard(), "") << "a frame later";
+    EXPECT_EQ(Heard(), "") << "it is reported a frame too early";
     Frames(1);
     EXPECT_EQ(Heard(), "delivered 1 ");
     EXPECT_TRUE(log.Has("DELIVER: Notification with Title \"Now\" and ID \"1\" shown in foreground."));

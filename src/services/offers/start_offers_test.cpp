@@ -82,11 +82,11 @@ TEST_F(StartOffersTest, DecliningOffersLeadsToVideos) {
     EXPECT_EQ(prefs.GetValue<int>("OffersDisplayed"), 2);
 
     service.Display();
-    EXPECT_EQ(Heard(), "(video displayed 1) video for 1 ") << "has seen enough offers for money";
+    EXPECT_EQ(Heard(), "(video displayed 1) video for 1 ") << "too many offers for money are shown";
     auto old = decline;
     service.Display();
     Heard();
-    EXPECT_EQ(Then(old), "") << "its chain has gone";
+    EXPECT_EQ(Then(old), "") << "an earlier chain of offers continues";
     ads.exist = false;
     service.Display();
     EXPECT_EQ(Heard(), "");

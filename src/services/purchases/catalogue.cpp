@@ -49,13 +49,13 @@ public:
     void Check(TableCheck& check) const {
         std::set<std::string_view> ids;
         for (const InAppProduct& product : products) {
-            check.Expect(!product.rewards.empty(), "{0} gives nothing", product.productName);
-            check.Expect(ids.insert(product.productId).second, "two products are {0}", product.productId);
+            check.Expect(!product.rewards.empty(), "{0} has no rewards", product.productName);
+            check.Expect(ids.insert(product.productId).second, "two products have the ID {0}", product.productId);
             for (const RewardVo& reward : product.rewards) {
                 bool namesObject = reward.objectType != EObjectType::None,
                      isObject = reward.rewardType == ERewardType::Object;
-                check.Expect(reward.amount > 0 && namesObject == isObject, "{0} gives {1}", product.productName,
-                             reward);
+                check.Expect(reward.amount > 0 && namesObject == isObject, "{0} has an impossible reward: {1}",
+                             product.productName, reward);
             }
         }
     }

@@ -19,7 +19,7 @@ struct PurchaseFailureDescription {
 /// Fired at every step of a purchase.
 struct SignalInAppPurchase {
     EProductName ProductName{};
-    StoreProductPtr Product; // null if it failed before the store was called
+    StoreProductPtr Product; // null if the purchase has failed
     EPurchaseState State{};
     bool IsValidated = false;
     InAppPurchaseErrorCode ErrorCode{};
@@ -51,7 +51,7 @@ inline std::string ToText(const SignalInAppPurchase& signal) {
 }
 
 ENUM(ERestorePurchaseStatus, InProgress, Fail, Success)
-/// Fired by the caller of `IPurchase::Restore`, to report its progress.
+/// Reports the progress of `IPurchase::Restore`. The caller fires it; the game has no such caller yet.
 struct RestorePurchaseSignal {
     ERestorePurchaseStatus Status{};
 };
@@ -85,7 +85,7 @@ public:
 class IPurchaseService {
 public:
     virtual ~IPurchaseService() = default;
-    /// The products that can be bought now, in the order of the store's shelves.
+    /// The products that can be bought now, in the order in which the store shows them.
     virtual const std::vector<InAppProduct>& AvailableProducts() const = 0;
     virtual bool IsInitialized() const = 0;
     virtual void PurchaseProduct(EProductName productName) = 0;

@@ -65,7 +65,7 @@ TEST_F(PurchasesTest, WaitForAMatchAndArriveInOrder) {
     Save();
     EXPECT_EQ(store.confirmed, (std::vector<std::string>{"much", "little"}));
     store.Deliver("little");
-    EXPECT_EQ(Granted(), "Coins_50 ") << "at once while the match runs";
+    EXPECT_EQ(Granted(), "Coins_50 ") << "a purchase during a match is not granted at once";
     Save();
 
     game.Dispose();
@@ -74,7 +74,7 @@ TEST_F(PurchasesTest, WaitForAMatchAndArriveInOrder) {
     game.Initialize();
     Frames(9);
     game.Dispose();
-    EXPECT_EQ(Granted(), "") << "no rewards among the waves";
+    EXPECT_EQ(Granted(), "") << "a purchase is granted in the wave mode";
     matchMode.SetMode(EMatchMode::Regular);
     game.Initialize();
     Frames(4);
@@ -116,10 +116,10 @@ TEST_F(PurchasesTest, ArePaidOutAndConfirmedAfterASave) {
         Frames(4);
     };
     nextMatch(before); // the program was killed, or the disk was full
-    EXPECT_EQ(Granted(), "Coins_750 ") << "what was lost comes again";
+    EXPECT_EQ(Granted(), "Coins_750 ") << "lost goods are not granted again";
     EXPECT_TRUE(store.confirmed.empty());
     ledger.Saved(ledger.Held(true));
-    EXPECT_TRUE(store.confirmed.empty()) << "the save before, which may be needed, has no coins";
+    EXPECT_TRUE(store.confirmed.empty()) << "it is confirmed although the backup has no coins";
     nextMatch(ledger.Held(true)); // the store was not told yet
     EXPECT_EQ(Granted(), "");
     EXPECT_TRUE(store.confirmed.empty());
@@ -162,7 +162,7 @@ TEST_F(PurchasesTest, OnlyProductsOfTheStoreAreOffered) {
     store.missing.clear();
     purchase.Initialize(catalogue->GetProducts());
     Frames(1);
-    ASSERT_EQ(service.AvailableProducts().size(), 2u) << "without what is sold but not shown";
+    ASSERT_EQ(service.AvailableProducts().size(), 2u) << "a product of the category None is listed";
     EXPECT_EQ(service.AvailableProducts()[0].productName, EProductName::Coins_50);
 }
 
@@ -173,7 +173,7 @@ TEST_F(PurchasesTest, TheStoreStartsOnceTheInternetAnswers) {
     AnswerOnline(false);
     EXPECT_EQ(http.requests.size(), 1u);
     Wait(4);
-    EXPECT_EQ(http.requests.size(), 3u) << "one question every two seconds";
+    EXPECT_EQ(http.requests.size(), 3u) << "it does not check every two seconds";
     AnswerOnline();
     http.requests[1]->done({200, "late"});
     Wait(5);

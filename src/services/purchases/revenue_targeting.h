@@ -1,4 +1,4 @@
-// Players who pay and players who do not get different offers.
+// Whether the player has ever paid. Offers depend on it.
 #pragma once
 
 #include "engine/container/service.h"

@@ -30,7 +30,7 @@ public:
     /// Both streams start their work when they are subscribed to.
     virtual Stream<ERequestReviewStatus> RequestReview() = 0;
     virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
-    /// The player has been asked, and will not be asked again.
+    /// Call it when the player has been asked. They are never asked again.
     virtual void ReviewComplete() = 0;
 };
 

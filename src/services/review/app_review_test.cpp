@@ -23,7 +23,7 @@ TEST_F(AppReviewTest, IsRequestedOnceAndOnlyWherePossible) {
     AppReviewService service(prefs, editor);
     EXPECT_TRUE(service.NeedAppReview());
     auto launch = service.LaunchReview();
-    EXPECT_EQ(Heard(), "") << "nothing begins without a subscriber";
+    EXPECT_EQ(Heard(), "") << "it starts without a subscriber";
     subscriptions += launch.Subscribe([this](ELaunchReviewStatus status) { heard += NameOf(status); });
     EXPECT_EQ(Heard(), "window Success");
     service.ReviewComplete();

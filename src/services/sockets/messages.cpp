@@ -18,7 +18,7 @@ std::vector<uint8_t> GetRequestBytes(const Request& request) {
 
 void ExchangeManager::RegisterResponseReader(uint8_t header, Reader reader) {
     if (!readers_.emplace(header, std::move(reader)).second)
-        throw std::invalid_argument(Format("Header {0} has a reader already", header));
+        throw std::invalid_argument(Format("Header {0} already has a reader", header));
 }
 
 Boxed ExchangeManager::ReadResponse(uint8_t header, std::span<const uint8_t> body) const {

@@ -38,7 +38,7 @@ public:
 
     void Connect(const std::string& host, int port);
     void Reconnect() { Connect(host_, port_); }
-    /// Does not connect again by itself.
+    /// Ends the connection. From now on, lost connections are not restored, even after another `Connect`.
     void Disconnect();
     void KillConnection() { socketClient_->KillConnection(); }
     /// See `SocketLayer::HangUp`.

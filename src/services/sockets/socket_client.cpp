@@ -51,7 +51,7 @@ void SocketClient::ReadFrames(const SocketLayer::Data& data) {
         auto length = ByteReader(std::span(arrived_).subspan(at)).Read<int16_t>();
         if (length < 1) {
             arrived_.clear(); // the start of the next frame is unknown
-            return fail(Format("A frame has the length {0}", length));
+            return fail(Format("A frame has an impossible length: {0}", length));
         }
         size_t end = at + 2 + static_cast<size_t>(length);
         if (arrived_.size() < end) break;

@@ -16,7 +16,7 @@ public:
     /// Behaves as if the connection had been lost.
     void KillConnection();
     void HangUp() { socket_->HangUp(); }
-    /// Leaves a server that makes no sense, for the rest of this run.
+    /// Leaves a server that sends invalid messages. `VzNetEngine` does not connect to it again.
     void Leave(const std::string& reason);
     bool HasLeft() const { return hasLeft_; }
     void Send(const Request& request) { socket_->Write(GetRequestBytes(request)); }

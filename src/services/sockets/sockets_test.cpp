@@ -81,9 +81,9 @@ TEST_F(SocketClientTest, ReadsFramesHoweverTheyAreSplit) {
         {"", "00 08 03", ""},
         {"", "00 03 00 08 04", "3; "},
         {"", "00", "4; "},
-        {"one without a body that nobody knows", "01 00 63", "unknown; "},
-        {"one that ends too early, then a good one", "02 00 08 01 03 00 08 05 00", "broken; 5; "},
-        {"no length at all", "00 00 08 03 00 08 06 00", "broken; "},
+        {"an unknown type without a body", "01 00 63", "unknown; "},
+        {"a frame that is too short, then a good one", "02 00 08 01 03 00 08 05 00", "broken; 5; "},
+        {"a length of 0", "00 00 08 03 00 08 06 00", "broken; "},
         {"", "03 00 08 07 00", "7; "},
     };
     for (auto& [what, hex, expected] : blocks) {
@@ -99,9 +99,9 @@ TEST_F(SocketClientTest, LeavesAServerThatDoesNotStop) {
         const char* what;
         std::string frame;
         size_t lines; // highest number of lines in the log
-    } floods[] = {{"frames that nobody knows", "01 00 63", 110},
-                  {"frames that end too early", "02 00 08 01", 110},
-                  {"more than a frame can take", "03 00 08 01 00", 5}};
+    } floods[] = {{"frames of an unknown type", "01 00 63", 110},
+                  {"frames that are too short", "02 00 08 01", 110},
+                  {"more data than is read in a frame", "03 00 08 01 00", 5}};
     for (auto& [what, frame, lines] : floods) {
         SCOPED_TRACE(what);
         LogCapture log;
@@ -143,7 +143,7 @@ TEST_F(SocketClientTest, ReconnectsForAWhile) {
     EXPECT_EQ(Heard(), "connected False; try 1; connected True; ");
     client->IsReconnecting(false);
     client->Disconnect("manual");
-    EXPECT_EQ(Heard(), "disconnected manual; ") << "nobody wants it back";
+    EXPECT_EQ(Heard(), "disconnected manual; ") << "it reconnects after a manual end";
 
     client->Connect("host", 7);
     Opened();
@@ -152,7 +152,7 @@ TEST_F(SocketClientTest, ReconnectsForAWhile) {
     EXPECT_EQ(Heard(), "connected False; try 1; disconnected manual; ");
     size_t tries = sockets.lines.size();
     Wait(5);
-    EXPECT_EQ(sockets.lines.size(), tries) << "nor while it waits for the next try";
+    EXPECT_EQ(sockets.lines.size(), tries) << "it still tries to reconnect";
 }
 
 TEST_F(SocketClientTest, AnErrorIsReportedAndEndsTheConnection) {
@@ -174,7 +174,7 @@ TEST_F(SocketClientTest, AnErrorIsReportedAndEndsTheConnection) {
     EXPECT_EQ(sockets.lines.size(), 2u);
     sockets.lines[0]->events.received(Bytes("03 00 08 01 00"), "");
     Fails();
-    EXPECT_EQ(Heard(), "error Connection error: no route; ") << "the old connection has nothing to say any more";
+    EXPECT_EQ(Heard(), "error Connection error: no route; ") << "events of the old connection are still handled";
 }
 
 TEST_F(SocketsTest, ASocketNeverEndsOnItsOwnThread) {
@@ -246,7 +246,7 @@ TEST_F(NetEngineTest, GreetsTheServerAndResumesItsSession) {
     engine.KillConnection();
     Wait(4);
     Opened();
-    EXPECT_EQ(Sent(), "10 00 01 01 00 00 00 54 01 00 00 00 31 01 00 00 00 53") << "with the token of the session";
+    EXPECT_EQ(Sent(), "10 00 01 01 00 00 00 54 01 00 00 00 31 01 00 00 00 53") << "the token of the session is missing";
     Receive(Welcome);
     EXPECT_EQ(Heard(), "resumed; ");
 
@@ -257,7 +257,7 @@ TEST_F(NetEngineTest, GreetsTheServerAndResumesItsSession) {
     EXPECT_TRUE(log.Has("You are not connected. Request cannot be sent: PingPongReq"));
     engine.Reconnect();
     Opened();
-    EXPECT_EQ(Sent(), Afresh) << "a new session";
+    EXPECT_EQ(Sent(), Afresh) << "the old session continues";
 }
 
 TEST_F(NetEngineTest, CanStopWhileItConnects) {
@@ -277,7 +277,7 @@ TEST_F(NetEngineTest, DisconnectsFromAServerThatRejectsIt) {
     EXPECT_FALSE(engine.IsConnected());
     engine.Reconnect();
     Wait(61);
-    EXPECT_EQ(sockets.lines.size(), 1u) << "for this run";
+    EXPECT_EQ(sockets.lines.size(), 1u) << "it returns to a server that rejected it";
 }
 
 TEST_F(NetEngineTest, StartsAgainIfTheServerForgotItsSession) {
@@ -294,14 +294,15 @@ TEST_F(NetEngineTest, StartsAgainIfTheServerForgotItsSession) {
     Opened();
     EXPECT_EQ(Sent(), Afresh);
     Receive("07 00 01 01 01 00 00 00 5A");
-    EXPECT_EQ(Heard(), "refused E InvalidSessionToken; ") << "nothing is resumed";
+    EXPECT_EQ(Heard(), "refused E InvalidSessionToken; ") << "a forgotten session is resumed";
     engine.KillConnection();
     Wait(4);
     Opened();
-    EXPECT_EQ(Sent(), "10 00 01 01 00 00 00 54 01 00 00 00 31 01 00 00 00 5A") << "the new session has its own";
+    EXPECT_EQ(Sent(), "10 00 01 01 00 00 00 54 01 00 00 00 31 01 00 00 00 5A")
+        << "the token of the new session is missing";
 
     for (int i = 0; i < 2; i++) Receive("08 00 01 02 01 00 00 00 45 02");
-    EXPECT_FALSE(engine.IsConnected()) << "a server that never takes it is left";
+    EXPECT_FALSE(engine.IsConnected()) << "it stays with a server that rejects every greeting";
 }
 
 TEST_F(NetEngineTest, MeasuresItsPings) {
@@ -315,7 +316,7 @@ TEST_F(NetEngineTest, MeasuresItsPings) {
         Receive("01 00 02");
     }
     EXPECT_NEAR(static_cast<double>(engine.AverageRoundPing()), 1120, 2)
-        << "of the last ten, each with the frame of its answer";
+        << "the average of the last ten pings, each with one frame of 20 ms";
 }
 
 TEST_F(NetEngineTest, SendsDatagramsBesideTheConnection) {

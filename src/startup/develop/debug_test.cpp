@@ -51,7 +51,7 @@ TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
     };
     EXPECT_EQ(stick({EKey::W, EKey::D}), (Vector3{1, 0, 1.5f}));
     EXPECT_EQ(stick({EKey::W, EKey::S, EKey::A}), (Vector3{-1, 0, 0.5f}));
-    EXPECT_FALSE(desk.ActiveSelf()) << "its fingers would walk too";
+    EXPECT_FALSE(desk.ActiveSelf()) << "the keys would move the player twice";
 
     auto drags = game.contexts.input().GetGroup(InputMatcher::RotateVelocity());
     input.MouseMove({}, {10, 5});

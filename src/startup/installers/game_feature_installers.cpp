@@ -1,4 +1,5 @@
-// Features of a match with their own installers. Many are lists, to which a class adds itself when it is registered.
+// Features of a match with their own installers. Registered nodes of quests are bound automatically. Add other services
+// to their list here.
 
 #include "engine/container/named_services.h"
 #include "engine/graph/graph.h"

@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    /// The texts of the interact button, by type of object.
+    /// The texts and icons of the use button, and the titles of objects in focus.
     static void BindInteraction(Container& container) {
         for (auto processor :
              {"LootProcessor", "PlacementProcessor", "ResourceProcessor", "StationProcessor", "UsableProcessor",

@@ -40,7 +40,7 @@ private:
 };
 REGISTER_COMPONENT(LoggerWrapperInstaller)
 
-/// Only builds for players send their log.
+/// Only builds for players send their log to this server.
 class GelfLoggerInstaller final : public Component, public IInstaller {
 public:
     void Construct(IDevice& device, IBuildSetting& buildSetting) {
