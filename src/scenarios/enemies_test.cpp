@@ -113,7 +113,7 @@ TEST_F(AiPlayableTest, AiReceivesStealthDamage) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, EnemiesTargetAPlayerTheySee) {
+TEST_F(AiPlayableTest, AiBecomeAggressiveIfSeePlayer) {
     UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
@@ -230,7 +230,7 @@ TEST_F(AiPlayableTest, ThePlayerCanWalkOutOfARingOfEnemies) {
     EXPECT_GT(Attributes(Player()).health(), 40);
 }
 
-TEST_F(AiPlayableTest, AShotDamagesAnEnemy) {
+TEST_F(AiPlayableTest, AiReceiveDamage) {
     UseDummies();
     ResourceSubstitute::ReplaceSubstitute(Tables::FromJson<IWeaponBase>(
         Json::Parse(R"({ "weapons": [["Ak47", "Range", [5, 5], 200, 1, 0, 1, 2, 0]] })")));
@@ -251,7 +251,7 @@ TEST_F(AiPlayableTest, AShotDamagesAnEnemy) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, AFallenEnemyGetsUpAndThenDiesForGood) {
+TEST_F(AiPlayableTest, AiWakingAfterDeath) {
     UseDummies();
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Carry({{EObjectType::Ak47, 1}});
@@ -275,7 +275,7 @@ TEST_F(AiPlayableTest, AFallenEnemyGetsUpAndThenDiesForGood) {
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, EnemiesHearShotsBeyondTheirUsualRange) {
+TEST_F(AiPlayableTest, AiBecomeAggressiveAfterShotNoise) {
     UseAggressiveEnemies();
     Use<IWeaponBase>("Ai/TestWeaponBase");
     Carry({{EObjectType::Ak47, 1}});
@@ -286,12 +286,12 @@ TEST_F(AiPlayableTest, EnemiesHearShotsBeyondTheirUsualRange) {
     EXPECT_FALSE(enemy.hasTarget());
     Attack();
     Pause(2);
-    EXPECT_TRUE(enemy.hasTarget()) << "the enemy has not heard the shot";
+    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
     EXPECT_EQ(Attributes(enemy).health(), Attributes(enemy).permanentMaxHealth()) << "the shot has hit the enemy";
     Pause(2);
 }
 
-TEST_F(AiPlayableTest, EnemiesHearFootsteps) {
+TEST_F(AiPlayableTest, AiBecomeAggressiveAfterWalkNoise) {
     UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
@@ -302,11 +302,11 @@ TEST_F(AiPlayableTest, EnemiesHearFootsteps) {
     Pause(0.7f); // steps sound every 0.6 s
     FakeMoveStop();
     Pause(2);
-    EXPECT_TRUE(enemy.hasTarget()) << "the enemy has not heard the steps";
+    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
     Pause(1);
 }
 
-TEST_F(AiPlayableTest, EnemiesHearARadio) {
+TEST_F(AiPlayableTest, AiBecomeAggressiveAfterRadioEnable) {
     UseAggressiveEnemies();
     Load("TestLocation");
     Pause(1);
@@ -324,7 +324,7 @@ TEST_F(AiPlayableTest, EnemiesHearARadio) {
     Interact();
     Pause(2);
     EXPECT_TRUE(radio.hasNoise());
-    EXPECT_TRUE(enemy.hasTarget()) << "the enemy has not heard the radio";
+    EXPECT_TRUE(enemy.hasTarget()) << "Ai has target";
     Pause(2);
 }
 
@@ -410,7 +410,7 @@ TEST_F(AiPlayableTest, ARewardWaitsUntilTheFightIsOver) {
     WaitUntil([&] { return isTold; }, 5, "the reward");
 }
 
-TEST_F(AiPlayableTest, ADeadEnemyLeavesLoot) {
+TEST_F(AiPlayableTest, AiDropsLootableContainerAfterDeath) {
     auto& kills = Use<IExperienceByKillBase>("Experience/TestExperienceByKillBase");
     auto& levels = Use<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
     Use<IExperienceByActionBase>(
@@ -457,7 +457,7 @@ TEST_F(AiPlayableTest, ADeadEnemyLeavesLoot) {
 }
 
 /// Builds a floor and four walls around the player.
-TEST_F(AiPlayableTest, EnemiesBreakThroughWalls) {
+TEST_F(AiPlayableTest, Breaking_Walls) {
     UseAggressiveEnemies();
     Load("TestLocation");
     GameEntity& yard = GameWorld().CreateEntity();
@@ -479,7 +479,7 @@ TEST_F(AiPlayableTest, EnemiesBreakThroughWalls) {
     EXPECT_EQ(built.Count(), 5u);
     Enemy({0.5f, 0.3f, -5.5f});
     WaitUntil([&] { return Attributes(Player()).health() < Attributes(Player()).activeMaxHealth(); }, 20,
-              "a blow against the player");
+              "Player received damage");
     EXPECT_LT(built.Count(), 5u) << "the enemy has hit the player through an intact wall";
 }
 
@@ -622,7 +622,7 @@ protected:
     }
 };
 
-TEST_F(ThrowableWeaponPlayableTest, FragGrenadesKillEnemies) {
+TEST_F(ThrowableWeaponPlayableTest, AiDeadByFragGrenade) {
     GameEntity& enemy = LoadWith(EObjectType::PrimitiveGrenade, 20);
     Pause(2);
     float healthy = Attributes(enemy).health();
@@ -636,7 +636,7 @@ TEST_F(ThrowableWeaponPlayableTest, FragGrenadesKillEnemies) {
     EXPECT_EQ(Attributes(enemy).health(), 0);
 }
 
-TEST_F(ThrowableWeaponPlayableTest, IncendiaryGrenadesKillEnemies) {
+TEST_F(ThrowableWeaponPlayableTest, AiDeadByIncendiaryGrenade) {
     GameEntity& enemy = LoadWith(EObjectType::IncendiaryGrenade, 12);
     Pause(2);
     float healthy = Attributes(enemy).health();

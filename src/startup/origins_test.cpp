@@ -134,7 +134,7 @@ struct ThingOrigins : testing::Test {
         std::erase_if(others, [&](ELocationType stop) { return std::ranges::count(origin.places, stop) > 0; });
         std::string found = others.size() > 2 ? titlesOf(origin.places)
                             : others.empty()  ? "everywhere"
-                                              : "everywhere but " + titlesOf(others);
+                                              : "everywhere except " + titlesOf(others);
         return Format("| {0} | {1} | {2} | {3} |", TitleOf(type), found, Join(origin.made, ", "),
                       Join(origin.given, ", "));
     }
