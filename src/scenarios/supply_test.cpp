@@ -5,6 +5,7 @@
 //     VISITS=20 build/release/scenarios_tests --gtest_filter='*Supply*'
 
 #include "combat/weapon_settings.h"
+#include "crafting/receipts.h"
 #include "engine/math/random.h"
 #include "items/containers.h"
 #include "items/object_settings.h"
@@ -41,8 +42,8 @@ protected:
             supply.shots += count * static_cast<float>(row.durability);
         if (type == EObjectType::Gasoline) supply.fuel += count;
     }
-    /// Adds the contents of all containers that are free and filled again for each visit.
-    void AddWhatIsHere(Supply& supply) {
+    /// Visits the contents of all containers that are free and filled again for each visit.
+    static void ForEachItem(Call<void(const ContainerItemEntity&)> visit) {
         auto& containers = Contexts::sharedInstance().container();
         for (const GameEntity* box : GameWorld().GetGroup(GameMatcher::DropContainer()).GetEntities()) {
             const ContainerEntity* container = containers.GetEntityWithUid(box->uid());
@@ -50,13 +51,22 @@ protected:
             if (container->containerID() == EContainerID::None) continue; // of a mission, and filled only once
             for (const ContainerItemEntity* item :
                  Contexts::sharedInstance().containerItem().GetEntitiesWithInContainer(box->uid()))
-                Add(*item, supply);
+                visit(*item);
         }
     }
 };
 
 INSTANTIATE_TEST_SUITE_P(Places, SupplyScenario, testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})),
                          [](auto& place) { return place.param; });
+
+/// Otherwise, players who have lost their axe and spent everything would never get wood again.
+TEST_P(SupplyScenario, EachVisitGivesTheMaterialForAnAxe) {
+    Load(GetParam());
+    std::map<EObjectType, int> found;
+    ForEachItem([&](const ContainerItemEntity& item) { found[item.objectType()] += item.count(); });
+    for (const ItemVo& item : SceneServices().Resolve<IBlueprintReceiptService>().GetReceipt(EObjectType::Axe)->income)
+        EXPECT_GE(found[item.Type], item.Count) << NameOf(item.Type);
+}
 
 TEST_P(SupplyScenario, PrintsWhatALocationSupplies) {
     const char* text = std::getenv("VISITS");
@@ -67,7 +77,7 @@ TEST_P(SupplyScenario, PrintsWhatALocationSupplies) {
         SystemRandomProvider::FirstSeed = static_cast<uint32_t>(visit);
         Restart();
         Load(GetParam());
-        AddWhatIsHere(all);
+        ForEachItem([&](const ContainerItemEntity& item) { Add(item, all); });
     }
     auto mean = [&](float sum) { return RoundToInt(sum / static_cast<float>(visits)); };
     std::cout << Format("{0}: hunger {1}, thirst {2}, health {3}, {4} shots, {5} l of fuel\n", GetParam(),
