@@ -208,6 +208,21 @@ TEST_F(PlayRelations, BandagesAreWorthTheirPrice) {
     EXPECT_GT(aMinute, 5) << "players without bandages have to wait too long";
 }
 
+TEST_F(PlayRelations, HalfAMinuteOfCraftingMakesNobodyHungry) {
+    auto& costs = Game<IPlayerAttributesBase>().ExhaustionSettings();
+    for (auto& cost : {costs.hungerExhaustion.craftExhaustion, costs.thirstExhaustion.craftExhaustion})
+        EXPECT_GT(150 * cost.attributeFromPermanentMaxThreshold, -0.2f) << "150 planks cost a fifth of the bar";
+}
+
+TEST_F(PlayRelations, CraftingTeachesLessThanHarvesting) {
+    constexpr auto Craft = EPlayerAction::Craft, Harvest = EPlayerAction::Harvest;
+    auto& experience = Game<IExperienceByActionBase>();
+    auto& points = Game<ISurvivalPointsByActionBase>();
+    EXPECT_LT(experience.GetExperienceByAction(Craft), experience.GetExperienceByAction(Harvest))
+        << "a plank teaches more than the stroke that gives its wood";
+    EXPECT_LT(points.GetSurvivalPointsByAction(Craft), points.GetSurvivalPointsByAction(Harvest));
+}
+
 TEST_F(PlayRelations, Enemies) {
     auto& aggressive = Scenario<IZombieSettingsBase>("Ai/AggressiveZombieSettingsBase");
     auto& attack = aggressive.Get(EEnemyType::T1_Zombie_simple).phaseSettings[0].FirstAttack;
@@ -331,6 +346,13 @@ TEST_F(ThingRelations, CraftingByHand) {
     EXPECT_EQ(missing.size(), 3u);
     EXPECT_EQ(CoinsOf(missing), 27);
     EXPECT_EQ(lacking.watchAdToCountEquivalent, 3);
+}
+
+/// Trees and boulders offer the tool itself, the window for crafting offers its material.
+TEST_F(ThingRelations, ToolsCostAsMuchAsTheirMaterial) {
+    for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
+        if (objects.GetObject(receipt.outcome.Type).objectGroup == ObjectGroupType::Tool)
+            EXPECT_EQ(CoinsOf({receipt.outcome}), CoinsOf(receipt.income)) << NameOf(receipt.outcome.Type);
 }
 
 TEST_F(ThingRelations, Stations) {
