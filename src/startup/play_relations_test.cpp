@@ -348,6 +348,18 @@ TEST_F(ThingRelations, CraftingByHand) {
     EXPECT_EQ(lacking.watchAdToCountEquivalent, 3);
 }
 
+/// Stations take time, and most of them have to be upgraded first.
+TEST_F(ThingRelations, StationsNeedLessMaterialThanHands) {
+    std::map<EObjectType, float> byHand; // coins
+    auto material = [&](auto& receipt) {
+        return static_cast<float>(CoinsOf(receipt.income)) / static_cast<float>(receipt.outcome.Count);
+    };
+    for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts()) byHand[receipt.outcome.Type] = material(receipt);
+    for (auto& receipt : Game<IStationReceiptsBase>().Receipts())
+        if (auto same = byHand.find(receipt.outcome.Type); same != byHand.end())
+            EXPECT_LT(material(receipt), same->second) << NameOf(receipt.stationType) << ": " << NameOf(same->first);
+}
+
 /// Trees and boulders offer the tool itself, the window for crafting offers its material.
 TEST_F(ThingRelations, ToolsCostAsMuchAsTheirMaterial) {
     for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
