@@ -273,10 +273,9 @@ public:
         player.isUsingTool(false);
         animator->SetBool(AnimationKeys::UseTool, true);
     }
-    /// Stops the strokes once the target has fallen, even if the button is still held.
+    /// A held button asks for the next stroke before the tree has fallen. Without a tree there is none.
     void AfterFrame() override {
-        if (animator->GetBool(AnimationKeys::UseTool) && !ToolForFocus(*game_))
-            animator->SetBool(AnimationKeys::UseTool, false);
+        if (!ToolForFocus(*game_)) animator->SetBool(AnimationKeys::UseTool, false);
     }
 
 protected:
