@@ -360,7 +360,7 @@ protected:
     void OnLink(GameEntity& player) override {
         player_ = &player;
         Show(player.isFirstPerson());
-        // By now, camera and body are in their final places. From here on both move as one.
+        // By now, camera and body are in their final places.
         following_ = GetEngine().loop.On(EPhase::EndOfFrame, [this] { FollowEye(); });
     }
 
@@ -378,7 +378,9 @@ private:
         const Transform& eye = camera->GetTransform();
         Vector3 fromHead = eye.Position() - camera_->Follow()->Position();
         constexpr float Head = 0.2f; // metres; further away, the camera is behind the player or on its way there
-        if (fromHead.Flat().Magnitude() < Head) sight->Place(eye.Position(), eye.Rotation());
+        if (fromHead.Flat().Magnitude() >= Head) return;
+        sight->Place(eye.Position(), eye.Rotation());
+        GetObject().Get<RigBuilder>()->Follow(); // the arms are where the eye was in the last frame
     }
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;
