@@ -177,10 +177,7 @@ public:
         speed_ = 0;
         animator->SetBool(AnimationKeys::Climbing, false);
     }
-    void OnClimbingOn(GameEntity&) override {
-        animator->SetBool(AnimationKeys::ClimbingOn, true);
-        animator->SetBool(AnimationKeys::Climbing, false); // the hands let go of the rungs
-    }
+    void OnClimbingOn(GameEntity&) override { animator->SetBool(AnimationKeys::ClimbingOn, true); }
     /// Moves the player over the edge, first up and then forwards, to where the rules will put them at the end.
     void AfterFrame() override {
         if (!player_ || !player_->isClimbingOn()) return;
