@@ -6,6 +6,8 @@
 #include "model/records/weapon_vo.h"
 #include "player/player_view.h"
 #include "player/yard_harness.h"
+#include "world/model_view.h"
+#include "world/state_behaviours.h"
 
 #include <gtest/gtest.h>
 
@@ -140,6 +142,41 @@ TEST_F(WeaponInHand, AToolWorksAtTheMomentItStrikes) {
     lookAt({}); // the player turns away
     yard.Seconds(0.6f);
     EXPECT_EQ(strokes.Count(), 1);
+}
+
+/// The button asks for the next stroke while the tree still falls.
+TEST_F(WeaponInHand, AHeldButtonEndsItsStrokesWithTheTree) {
+    GameEntity& axe = yard.Hold(EObjectType::Axe);
+    yard.contexts.game().ReplaceInteractInfo(
+        InteractInfo{InteractType::Resource,
+                     std::make_shared<ResourceInteractParameters>(Uid{99}, EObjectType::Tree, EObjectType::Axe, 1.f)});
+    int strokes = 0;
+    auto* stroke = player.modelView()->Animator().GetBehaviour<UseToolCallbackStateMachine>();
+    Subscription counting = stroke->Trigger().Subscribe([&] { strokes++; });
+    Attack(axe, 0.6f, 0);
+    ASSERT_EQ(strokes, 1);
+    yard.contexts.game().ReplaceInteractInfo({});
+    Attack(axe, 2, 0);
+    EXPECT_EQ(strokes, 1);
+}
+
+TEST_F(WeaponInHand, TheFlashStaysAtTheMuzzleWhileThePlayerMoves) {
+    yard.contexts.input().isTogglePerson(true);
+    GameEntity& gun = yard.Hold(EObjectType::Ak47);
+    yard.Seconds(1);
+    Palette palette(yard.engine.resources);
+    Daylight daylight(yard.engine.resources);
+    yard.container->Resolve<YardHud>().stick = {-1, 0};
+    int flashes = 0;
+    for (int i = 0; i < 40; i++) {
+        Attack(gun, PlayerYard::Frame, 0.1f);
+        Vector3 muzzle = ViewOf(gun).GetObject().Find("Muzzle")->GetTransform().Position();
+        for (auto& flash : TakePicture(yard.engine, palette, daylight).particles) {
+            EXPECT_LT(Distance(flash.position, muzzle), 0.05f) << i;
+            flashes++;
+        }
+    }
+    EXPECT_GT(flashes, 5);
 }
 
 TEST_F(WeaponInHand, ThePlayerCannotAttackOnALadder) {

@@ -122,6 +122,32 @@ GameEntity& Hunter(PlayerYard& yard, const Vector3& from) {
     return enemy;
 }
 
+/// After a fall, the camera sinks more slowly than the body.
+TEST(PlayerCamera, ArmsStayInTheirPlaceInTheViewWhenThePlayerLands) {
+    PlayerYard yard;
+    yard.contexts.input().isTogglePerson(true);
+    auto& equipment = yard.container->Resolve<YardEquipment>();
+    equipment.EnableModel(EObjectType::Windbreaker);
+    SceneObject& clothes = *equipment.models.front()->GetObject().Parent();
+    for (EObjectType type : {EObjectType::Axe, EObjectType::Ak47}) {
+        const std::array parts{&dynamic_cast<ItemInHand&>(*yard.Hold(type).link().View).GetTransform(),
+                               yard.player->modelView()->Animator().Bone(EBone::RightHand),
+                               &clothes.Find("Windbreaker/RightLowerArm")->GetTransform()};
+        auto seen = [&](size_t part) {
+            return yard.Eye().GetTransform().InverseTransformPoint(parts[part]->Position());
+        };
+        yard.Seconds(1);
+        const std::array places{seen(0), seen(1), seen(2)};
+        yard.Place({0, 4, 0});
+        for (int frame = 0; frame < 60; frame++) {
+            yard.Step();
+            for (size_t part = 0; part < parts.size(); part++)
+                EXPECT_LT(Distance(seen(part), places[part]), 0.03f)
+                    << NameOf(type) << ", part " << part << ", frame " << frame;
+        }
+    }
+}
+
 TEST(PlayerCamera, MovesAsideForAnEnemyBehindThePlayer) {
     PlayerYard yard;
     const Transform& eye = yard.Eye().GetTransform();

@@ -177,10 +177,7 @@ public:
         speed_ = 0;
         animator->SetBool(AnimationKeys::Climbing, false);
     }
-    void OnClimbingOn(GameEntity&) override {
-        animator->SetBool(AnimationKeys::ClimbingOn, true);
-        animator->SetBool(AnimationKeys::Climbing, false); // the hands let go of the rungs
-    }
+    void OnClimbingOn(GameEntity&) override { animator->SetBool(AnimationKeys::ClimbingOn, true); }
     /// Moves the player over the edge, first up and then forwards, to where the rules will put them at the end.
     void AfterFrame() override {
         if (!player_ || !player_->isClimbingOn()) return;
@@ -273,10 +270,9 @@ public:
         player.isUsingTool(false);
         animator->SetBool(AnimationKeys::UseTool, true);
     }
-    /// Stops the strokes once the target has fallen, even if the button is still held.
+    /// A held button asks for the next stroke before the tree has fallen. Without a tree there is none.
     void AfterFrame() override {
-        if (animator->GetBool(AnimationKeys::UseTool) && !ToolForFocus(*game_))
-            animator->SetBool(AnimationKeys::UseTool, false);
+        if (!ToolForFocus(*game_)) animator->SetBool(AnimationKeys::UseTool, false);
     }
 
 protected:
@@ -361,7 +357,7 @@ protected:
     void OnLink(GameEntity& player) override {
         player_ = &player;
         Show(player.isFirstPerson());
-        // By now, camera and body are in their final places. From here on both move as one.
+        // By now, camera and body are in their final places.
         following_ = GetEngine().loop.On(EPhase::EndOfFrame, [this] { FollowEye(); });
     }
 
@@ -379,7 +375,9 @@ private:
         const Transform& eye = camera->GetTransform();
         Vector3 fromHead = eye.Position() - camera_->Follow()->Position();
         constexpr float Head = 0.2f; // metres; further away, the camera is behind the player or on its way there
-        if (fromHead.Flat().Magnitude() < Head) sight->Place(eye.Position(), eye.Rotation());
+        if (fromHead.Flat().Magnitude() >= Head) return;
+        sight->Place(eye.Position(), eye.Rotation());
+        GetObject().Get<RigBuilder>()->Follow(); // the arms are where the eye was in the last frame
     }
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;

@@ -2,6 +2,7 @@
 #include "model/action.h"
 #include "model/input.h"
 #include "player/yard_harness.h"
+#include "world/model_view.h"
 
 #include <gtest/gtest.h>
 
@@ -95,6 +96,37 @@ TEST_F(Movement, FeetStayOnTheGround) {
         hud.stick = {};
         EXPECT_NEAR(yard.Position().x, way.to.x, 0.1f) << way.what;
         EXPECT_NEAR(yard.Position().z, way.to.z, 0.5f) << way.what;
+    }
+}
+
+TEST_F(Movement, ASneakingPlayerStepsInTheDirectionOfTheWay) {
+    const Animator& animator = yard.player->modelView()->Animator();
+    std::array feet{animator.Bone(EBone::LeftFoot), animator.Bone(EBone::RightFoot)};
+    yard.player->isStealthMode(true);
+    for (Vector2 way : {Vector2{0, 1}, {0, -1}, {-1, 0}, {1, 0}}) {
+        yard.Place({});
+        hud.stick = way;
+        yard.Seconds(0.5f);
+        Vector3 start = yard.Position();
+        float slid = 0; // by the foot that stands
+        for (int i = 0; i < 40; i++) {
+            std::array before{feet[0]->Position(), feet[1]->Position()};
+            yard.Step();
+            size_t lower = feet[0]->Position().y < feet[1]->Position().y ? 0 : 1;
+            slid += Distance(before[lower].Flat(), feet[lower]->Position().Flat());
+        }
+        EXPECT_LT(slid, Distance(start, yard.Position()) * 0.9f) << way.x << ", " << way.y;
+    }
+}
+
+TEST_F(Movement, ThePlayerDoesNotRunWhileLookingAround) {
+    const Animator& animator = yard.player->modelView()->Animator();
+    for (int i = 0; i < 60; i++) {
+        yard.Drag({16, 0}); // 60 degrees per second
+        yard.Step();
+        float stride =
+            Distance(animator.Bone(EBone::LeftFoot)->Position(), animator.Bone(EBone::RightFoot)->Position());
+        EXPECT_LT(stride, 0.4f) << i;
     }
 }
 

@@ -1,6 +1,7 @@
 #include "player/yard_harness.h"
 
 #include "model/records/game_mode.h"
+#include "world/model_view.h"
 
 #include <gtest/gtest.h>
 
@@ -116,6 +117,23 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
     EXPECT_FALSE(player.hasOnLadder() || player.isClimbingOn());
     EXPECT_LT(Distance(yard.Position(), {6, 4, 9}), 0.1f);
     EXPECT_TRUE(player.isCharacterGrounded());
+}
+
+TEST_F(WaterAndLadders, TheHandsRestAtTheTopInFirstPerson) {
+    yard.contexts.input().isTogglePerson(true);
+    yard.Place({6, 2, 7});
+    yard.Use(yard.Ladder(), InteractType::Ladder);
+    hud.stick = {0, 1};
+    for (int i = 0; i < 90 && !player.isClimbingOn(); i++) yard.Step();
+    ASSERT_TRUE(player.isClimbingOn());
+    yard.Seconds(0.2f);
+    for (int i = 0; i < 60 && player.isClimbingOn(); i++) {
+        for (EBone hand : {EBone::LeftHand, EBone::RightHand}) {
+            Vector3 place = player.modelView()->Animator().Bone(hand)->Position();
+            EXPECT_LT(yard.Eye().GetTransform().InverseTransformPoint(place).y, -0.2f) << NameOf(hand);
+        }
+        yard.Step();
+    }
 }
 
 TEST_F(WaterAndLadders, ThePlayerWalksOnFromTheFootOfALadder) {

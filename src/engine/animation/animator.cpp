@@ -24,6 +24,7 @@ std::unordered_map<int, std::string>& HashedNames() {
 struct Playing {
     const AnimatorState* state = nullptr;
     float time = 0; // in lengths of the clip
+    Vector2 at;     // among the clips of its blend
     bool fresh = true;
 };
 
@@ -66,21 +67,26 @@ struct Animator::Run {
     // run.
     using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int layer);
     void Tell(Animator& animator, size_t layer, const Playing& playing, Hook hook) const;
+    Playing Begin(const Animator& animator, const Layer& layer, const std::string& name) const;
     void BeginTransition(Animator& animator, size_t layer);
     void UpdateLayer(Animator& animator, size_t layer, float seconds, std::vector<const ClipEvent*>& events);
 
-    /// How much each clip of a state counts: the nearer the parameters are to its place, the more. The result is valid
-    /// until the next call.
-    const std::vector<float>& Weights(const AnimatorState& state) const {
+    /// Where the parameters put a state among the clips of its blend.
+    Vector2 PlaceOf(const AnimatorState& state) const {
+        return {state.byIndex.empty() ? 0 : values[state.byIndex[0]],
+                state.byIndex.size() < 2 ? 0 : values[state.byIndex[1]]};
+    }
+
+    /// How much each clip counts: the nearer it is, the more. The result is valid until the next call.
+    const std::vector<float>& Weights(const Playing& playing) const {
+        const AnimatorState& state = *playing.state;
         std::vector<float>& weights = blended;
         weights.assign(state.blend.size(), 1);
         if (weights.size() < 2) return weights;
-        Vector2 at{state.byIndex.empty() ? 0 : values[state.byIndex[0]],
-                   state.byIndex.size() < 2 ? 0 : values[state.byIndex[1]]};
         float sum = 0;
         for (size_t i = 0; i < weights.size(); i++) {
             for (size_t j = 0; j < weights.size(); j++) {
-                Vector2 way = state.blend[j].at - state.blend[i].at, off = at - state.blend[i].at;
+                Vector2 way = state.blend[j].at - state.blend[i].at, off = playing.at - state.blend[i].at;
                 if (i != j)
                     weights[i] = std::min(
                         weights[i], Clamp01(1 - (off.x * way.x + off.y * way.y) / std::max(way.SqrMagnitude(), 1e-6f)));
@@ -91,27 +97,28 @@ struct Animator::Run {
         return weights;
     }
 
-    float Length(const AnimatorState& state) const {
+    float Length(const Playing& playing) const {
+        const AnimatorState& state = *playing.state;
         if (state.length || state.blend.empty()) return state.length.value_or(1);
         float length = 0;
-        auto& weights = Weights(state);
+        auto& weights = Weights(playing);
         for (size_t i = 0; i < weights.size(); i++) length += weights[i] * state.blend[i].found->length;
         return length;
     }
 
     AnimatorStateInfo Info(const Playing& playing) const {
         const AnimatorState& state = *playing.state;
-        return {state.id,      state.path,  playing.time,
-                Length(state), state.speed, !state.blend.empty() && state.blend[0].found->loop};
+        return {state.id,        state.path,  playing.time,
+                Length(playing), state.speed, !state.blend.empty() && state.blend[0].found->loop};
     }
 
     /// Moves on, forwards or backwards, and collects the events on the way.
     void Advance(Playing& playing, float seconds, std::vector<const ClipEvent*>& events) const {
         const AnimatorState& state = *playing.state;
         float speed = state.speed * (state.speedIndex ? values[*state.speedIndex] : 1);
-        float before = playing.time, after = playing.time += seconds * speed / std::max(Length(state), 1e-3f);
+        float before = playing.time, after = playing.time += seconds * speed / std::max(Length(playing), 1e-3f);
         if (before == after || state.blend.empty()) return;
-        auto& weights = Weights(state);
+        auto& weights = Weights(playing);
         const Clip& clip = *state.blend[std::ranges::max_element(weights) - weights.begin()].found;
         float low = std::min(before, after), high = std::max(before, after);
         for (const ClipEvent& event : clip.events) {
@@ -152,7 +159,7 @@ struct Animator::Run {
 
     Pose PoseOf(const Playing& playing) const {
         const AnimatorState& state = *playing.state;
-        auto& weights = Weights(state);
+        auto& weights = Weights(playing);
         Pose pose;
         float sum = 0;
         for (size_t i = 0; i < weights.size(); i++) {
@@ -243,8 +250,7 @@ void Animator::LayerWeight(int layer, float weight) { Running().layers.at(static
 
 AnimatorStateInfo Animator::CurrentState(int layer) const {
     Layer& l = Running().layers.at(static_cast<size_t>(layer));
-    Playing start{&l.data->states.at(l.data->start)};
-    return run_->Info(l.current.state ? l.current : start);
+    return run_->Info(l.current.state ? l.current : run_->Begin(*this, l, l.data->start));
 }
 
 bool Animator::IsInTransition(int layer) const { return Running().layers.at(static_cast<size_t>(layer)).next.state; }
@@ -263,9 +269,10 @@ void Animator::Run::Tell(Animator& animator, size_t layer, const Playing& playin
         });
 }
 
-static Playing Begin(const Animator& animator, const Layer& layer, const std::string& name) {
+Playing Animator::Run::Begin(const Animator& animator, const Layer& layer, const std::string& name) const {
     const AnimatorState& state = layer.data->states.at(name);
-    return {&state, state.anywhere ? Repeat(static_cast<float>(animator.InstanceId() % 1000) * 0.618f, 1) : 0};
+    float time = state.anywhere ? Repeat(static_cast<float>(animator.InstanceId() % 1000) * 0.618f, 1) : 0;
+    return {&state, time, PlaceOf(state)};
 }
 
 /// Does nothing if there is no transition from the current state.
@@ -294,6 +301,8 @@ void Animator::Run::UpdateLayer(Animator& animator, size_t index, float seconds,
         Tell(animator, index, layer.current, &StateBehaviour::OnStateEnter);
     }
     if (!layer.next.state) BeginTransition(animator, index);
+    Playing& staying = layer.next.state ? layer.next : layer.current; // a state that fades out keeps its blend
+    staying.at = PlaceOf(*staying.state);
     Advance(layer.current, seconds, events);
     if (layer.next.state) Advance(layer.next, seconds, events);
     Tell(animator, index, layer.current, &StateBehaviour::OnStateUpdate);

@@ -129,6 +129,22 @@ TEST_F(AnimatorTest, TransitionsFromAnyStateHaveExceptions) {
     EXPECT_EQ(state(), Animator::Hash("Dead")) << "a state that only chooses another one is visible";
 }
 
+/// Otherwise a runner who stops to strike would look like a limper for one frame.
+TEST_F(AnimatorTest, AStateThatFadesOutKeepsItsBlend) {
+    Animator& animator = Make(R"({"clips": "clips", "parameters": {"Speed": 1.0, "Stop": false},
+        "layers": [{"name": "Base", "start": "Go", "states": {
+            "Go": {"by": ["Speed"], "blend": [["walk", [0, 0]], ["wave", [1, 0]]], "next": [{"to": "Stay", "when": ["Stop"], "time": 0.5}]},
+            "Stay": {"clip": "wave"}}}]})");
+    animator.GetObject().Add<Ears>();
+    Frames(2);
+    animator.SetFloat(Animator::Hash("Speed"), 0);
+    animator.SetBool(Animator::Hash("Stop"), true);
+    for (int i = 0; i < 8; i++) {
+        Frames(1);
+        EXPECT_NEAR(Angle(animator.Bone(EBone::Head)->LocalRotation(), {}), 40, 0.1f) << i;
+    }
+}
+
 TEST_F(AnimatorTest, ClipsCallMethodsByName) {
     Animator& animator = Make(R"({"clips": "clips", "parameters": {"Speed": 1.0},
         "layers": [{"name": "Base", "start": "A", "states": {"A": {"clip": "walk", "speedBy": "Speed"}}}]})");

@@ -43,6 +43,13 @@ struct WakeCallbackStateMachine : Callback {
 };
 REGISTER_STATE_BEHAVIOUR(WakeCallbackStateMachine)
 
+struct ClimbEnterStateMachine : StateBehaviour {
+    void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override {
+        animator.SetBool(Animator::Hash("Climbing"), false);
+    }
+};
+REGISTER_STATE_BEHAVIOUR(ClimbEnterStateMachine)
+
 struct ClimbOnEnterStateMachine : StateBehaviour {
     void OnStateEnter(Animator& animator, const AnimatorStateInfo&, int) override {
         animator.SetBool(Animator::Hash("ClimbingOn"), false);
@@ -157,7 +164,6 @@ TEST_F(CharacterAnimatorsTest, ThePlayersAnimationsFollowTheParameters) {
     Set("ClimbingOn", 1);
     Seconds(1.1f);
     EXPECT_TRUE(Is("ClimbOn"));
-    Set("Climbing", 0);
     Seconds(0.4f);
     EXPECT_TRUE(Is("Move"));
     EXPECT_EQ(Take(), "climb! -climb ");
@@ -208,6 +214,19 @@ TEST_F(CharacterAnimatorsTest, EnemiesAreAnimatedByTheRules) {
         Seconds(0.1f);
         ASSERT_LT(Place(EBone::Head).y, 0.6f) << "an enemy on the ground gets up to die";
     }
+}
+
+TEST_F(CharacterAnimatorsTest, ASwimmersLegsBeatInTurn) {
+    Make("player");
+    Set("IsSwim", 1);
+    Set("SwimSpeed", 1);
+    Seconds(1);
+    float apart = 0;
+    for (int i = 0; i < 40; i++) {
+        Seconds(0.03f);
+        apart = std::max(apart, std::abs(Place(EBone::LeftFoot).y - Place(EBone::RightFoot).y));
+    }
+    EXPECT_GT(apart, 0.3f);
 }
 
 /// This way, a player who sneaks can see whether an enemy has noticed them.

@@ -18,9 +18,10 @@ void RigBuilder::OnEnabled() {
     subscription_ = GetEngine().loop.On(EPhase::Animation, [this] { Apply(); }); // after the animators
 }
 
-void RigBuilder::Apply() {
+void RigBuilder::Apply(bool onlyFollowers) {
     for (auto& [constraint, rigs] : rules_) {
         if (!constraint || !constraint->IsActive()) continue;
+        if (onlyFollowers && !dynamic_cast<MultiParentConstraint*>(constraint.Get())) continue;
         float weight = constraint->weight;
         for (auto& rig : rigs) weight *= rig ? rig->weight : 1;
         constraint->Apply(Clamp01(weight));

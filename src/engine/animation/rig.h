@@ -25,6 +25,9 @@ public:
 /// Applies the rules on and below its object in each frame, in the order of the objects.
 class RigBuilder final : public Component {
 public:
+    /// Moves followers once more. For code that moves what they follow, late in the frame.
+    void Follow() { Apply(true); }
+
     DERIVED_FIELDS(RigBuilder, Component, )
 
 protected:
@@ -32,7 +35,7 @@ protected:
     void OnDisabled() override { subscription_.End(); }
 
 private:
-    void Apply();
+    void Apply(bool onlyFollowers = false);
 
     struct Rule {
         Ref<RigConstraint> constraint;

@@ -44,8 +44,8 @@ void ParticleSystem::Emit(int count) {
             break;
         case EEmitFrom::Cone: way = Vector3{side() * area.x, 1, side() * area.x}.Normalized(); break;
         }
-        Emit({transform.TransformPoint(place),
-              transform.TransformDirection(way) * between(speed),
+        Emit({held ? place : transform.TransformPoint(place),
+              (held ? way : transform.TransformDirection(way)) * between(speed),
               0,
               between(lifetime),
               between(size),

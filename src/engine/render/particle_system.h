@@ -6,7 +6,7 @@
 
 ENUM(EEmitFrom, Point, Box, Ball, Cone)
 
-/// One living particle, in world coordinates.
+/// One living particle, in world coordinates. If its system is `held`, in those of the system's object.
 struct Particle {
     Vector3 position, velocity;
     float age = 0, lifetime = 1;
@@ -34,7 +34,7 @@ public:
     bool still = false;   // does not move or disappear by itself, like grass
     bool shining = false; // adds its light to what is behind
     bool lit = false;     // as bright as the ground around
-    bool held = false;    // particles move with their object, such as the flash of a gun
+    bool held = false;    // particles move with their object, like the flash of a gun
 
     void Play();
     /// Particles that are already there live on.

@@ -311,7 +311,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
                 Color tint{color.r * particle.color.r, color.g * particle.color.g, color.b * particle.color.b,
                            color.a * particle.color.a * Lerp(system->alphaOverLife.x, system->alphaOverLife.y, life)};
                 picture.particles.push_back(
-                    {system->held ? system->GetTransform().Position() : particle.position,
+                    {system->held ? system->GetTransform().TransformPoint(particle.position) : particle.position,
                      particle.size * Lerp(system->scaleOverLife.x, system->scaleOverLife.y, life), particle.turn, tint,
                      system->image, system->shining, system->lit, system->upright});
             }
