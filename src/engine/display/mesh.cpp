@@ -153,7 +153,8 @@ Mesh Wedge() {
 
 std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     const Vector2 cylinder[] = {{0, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {0, 0.5f}},
-                  cone[] = {{0, -0.5f}, {0.5f, -0.5f}, {0, 0.5f}};
+                  cone[] = {{0, -0.5f}, {0.5f, -0.5f}, {0, 0.5f}},
+                  dome[] = {{0, -0.5f}, {0.5f, -0.5f}, {0.4f, 0.15f}, {0, 0.5f}};
     constexpr float h = 0.5f;
     Mesh mesh;
     if (shape == "box") return Box();
@@ -163,6 +164,7 @@ std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     if (shape == "capsule") return Capsule(sides);
     if (shape == "cylinder") return Turned(cylinder, sides);
     if (shape == "cone") return Turned(cone, sides);
+    if (shape == "dome") return Turned(dome, sides);
     if (shape == "wedge") return Wedge();
     if (shape == "quad") mesh.AddQuad({-h, -h, 0}, {-h, h, 0}, {h, h, 0}, {h, -h, 0});
     else if (shape == "plane") mesh.AddQuad({-h, 0, -h}, {-h, 0, h}, {h, 0, h}, {h, 0, -h});
@@ -181,7 +183,8 @@ Bounds BoxOf(std::span<const Mesh::Face> faces) {
 } // namespace
 
 Meshes::Meshes(Resources& resources, const Palette& palette) {
-    for (const char* shape : {"box", "ground", "land", "ball", "capsule", "cylinder", "cone", "wedge", "quad", "plane"})
+    for (const char* shape :
+         {"box", "ground", "land", "ball", "dome", "capsule", "cylinder", "cone", "wedge", "quad", "plane"})
         Add(shape, *BuiltIn(shape, 10));
 
     ReadNamed(resources, "meshes", palette, [this](const std::string& name, const Json& json, JsonReader& reader) {
