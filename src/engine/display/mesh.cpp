@@ -77,7 +77,7 @@ Mesh Ground(int fields) {
         Vector3 middle = (a + b + c) / 3;
         float patch = std::sin(middle.x * 17 + 2 * std::sin(middle.z * 9)) * std::cos(middle.z * 15 - middle.x * 6);
         float part = Clamp01(0.5f + 0.4f * patch + 0.2f * (Shaken(middle, 1).x - middle.x));
-        mesh.Add(a, b, c, Lerp(Color{0.87f, 0.91f, 0.89f}, Color{1, 1, 0.95f}, part));
+        mesh.Add(a, b, c, Lerp(Color{0.88f, 0.9f, 0.88f}, Color{1, 1, 0.97f}, part));
     };
     for (int x = 0; x < fields; x++)
         for (int z = 0; z < fields; z++) {

@@ -49,7 +49,7 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
     vec3 hidden = waterColor * (0.8 + 0.4 * way.y);
     if (eye.y > waterLevel) { // far away, the water mirrors the sky
         float grazing = (1.0 + way.y) * (1.0 + way.y);
-        hidden = mix(hidden, Glowing(fogColor, vec3(way.x, -way.y, way.z)), 0.6 * grazing * grazing);
+        hidden = mix(hidden, Glowing(fogColor, vec3(way.x, -way.y, way.z)), 0.8 * grazing * grazing);
     }
     return mix(hidden, seen, exp(-murk * before));
 }

@@ -55,7 +55,7 @@ inline Vectors ThroughWater(const WorldLight& l, Vectors seen, const Vectors& wa
     if (l.eye.y > l.waterLevel) { // far away, the water mirrors the sky
         Floats grazing = (1.f + way.y) * (1.f + way.y);
         Vectors sky = Glowing(l, All(l.fogColor), {way.x, -way.y, way.z});
-        hidden = Mix(hidden, sky, 0.6f * grazing * grazing);
+        hidden = Mix(hidden, sky, 0.8f * grazing * grazing);
     }
     return Pick(before > 0.f, Mix(hidden, seen, Power(-l.murk * before)), seen);
 }
