@@ -20,11 +20,12 @@ void SunView::OnRotation(GameEntity& entity, Quaternion value) {
 
 void SunView::OnRadius(GameEntity&, float value) { GetEngine().render.sun.strength = value; }
 
+/// Sets everything in each frame, because a match that ends behind the menu clears the mist.
 void StandingSun::Frame() {
     auto& render = GetEngine().render;
     render.sun.direction = Quaternion::Euler(height, turn, 0) * Vector3::Forward();
     render.sun.strength = 1;
-    render.sky.overcast = 0; // resets the weather of the last location; the end of a match also clears the mist
+    render.sky.overcast = 0; // the weather of the last location
     render.sky.clouds = clouds;
     render.sky.cloudTurn = cloudTurn;
     render.fog = {{}, {}, mist, 80, 70, 1};

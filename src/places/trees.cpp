@@ -5,6 +5,7 @@
 #include "engine/tween/tween.h"
 #include "model/game.h"
 #include "world/interactable_view.h"
+#include "world/location_parts.h"
 #include "world/sound_settings.h"
 
 namespace {
@@ -12,7 +13,7 @@ namespace {
 /// Shakes when it is hit, falls when it is used up, sinks into the ground, and stands again when it has grown back.
 class TreeView final : public InteractableView {
 public:
-    DERIVED_FIELDS(TreeView, InteractableView, shakeTarget_, (kinds_, Named("kinds")))
+    DERIVED_FIELDS(TreeView, InteractableView, shakeTarget_, (model_, Near()), meshes_)
 
     void OnInteracted(GameEntity& entity) override;
     void OnInvisible(GameEntity& entity) override;
@@ -26,13 +27,16 @@ protected:
 private:
     Quaternion Fallen() const;
 
-    Ref<Transform> shakeTarget_;          // by default itself
-    std::vector<Ref<SceneObject>> kinds_; // one of them is shown; one that is listed twice is twice as likely
+    Ref<Transform> shakeTarget_; // by default itself
+    Ref<Model> model_;
+    /// What grows in each location. A mesh that is listed twice is twice as likely.
+    std::map<ELocationType, std::vector<std::string>> meshes_;
     Tween fall_;
     bool stands_ = false;
     Needed<IRandomProvider> random_{this};
     Needed<IVzAudio> audio_{this};
     Needed<ISoundBase> sounds_{this};
+    Needed<ILocationViewHolder> location_{this};
 };
 REGISTER_COMPONENT(TreeView)
 
@@ -80,11 +84,14 @@ void TreeView::OnInvisibleRemoved(GameEntity& entity) {
 
 void TreeView::OnLink(GameEntity& entity) {
     InteractableView::OnLink(entity);
-    if (kinds_.empty() || !entity.hasPosition()) return;
+    auto location = location_->Value();
+    if (!location || !entity.hasPosition()) return;
+    auto found = meshes_.find(location->LocationType());
+    if (found == meshes_.end()) return;
+    // The same place always has the same tree, so saves need not store its look.
     Vector3 place = entity.position();
     auto number = static_cast<size_t>(std::abs(std::lround(place.x * 7) + std::lround(place.z * 3)));
-    for (auto& kind : kinds_) kind->SetActive(false);
-    kinds_[number % kinds_.size()]->SetActive(true);
+    model_->mesh = found->second[number % found->second.size()];
 }
 
 void TreeView::OnUnlink(GameEntity& entity) {

@@ -52,6 +52,7 @@ private:
     void Add(size_t number) {
         const Picture::Instance& thing = seen_.instances[number];
         auto mesh = art_->meshes.Find(thing.mesh);
+        EXPECT_TRUE(mesh) << "there is no mesh " << thing.mesh;
         constexpr float Below = -100; // pools keep unused objects there, all in one place
         if (!mesh || thing.color.a < 1 || thing.isAtHand || thing.matrix.Position().y < Below) return;
         for (const Mesh::Face& face : mesh->faces) {

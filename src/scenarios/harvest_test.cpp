@@ -280,4 +280,16 @@ TEST_F(FellAndComeBackTest, AFelledTreeStaysFelledAfterARestart) {
     for (Model* model : felled->transform()->GetObject().GetAllInChildren<Model>()) EXPECT_FALSE(model->Enabled());
 }
 
+TEST_F(FellAndComeBackTest, TreesLookTheSameAfterARestart) {
+    auto look = [](GameEntity& tree) { return tree.transform()->GetObject().Get<Model>()->mesh; };
+    GameEntity& tree = GoTo(EObjectType::Tree, 100, 600);
+    Uid uid = tree.uid();
+    std::string before = look(tree);
+    EXPECT_EQ(before, "oak") << "that is no tree of the fishermen's village";
+    GameStored();
+    Restart();
+    Load("TestLocation");
+    EXPECT_EQ(look(*GameWorld().GetEntityWithUid(uid)), before);
+}
+
 } // namespace

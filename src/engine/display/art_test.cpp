@@ -100,7 +100,8 @@ TEST_F(ArtTest, MeshesAreClosedAndFaceOutwards) {
         float volume, tolerance;
     } cases[] = {{"box", 1, 0.001f},          {"wedge", 0.5f, 0.001f},  {"ball", Pi / 6, 0.08f},
                  {"cylinder", Pi / 4, 0.06f}, {"cone", Pi / 12, 0.02f}, {"capsule", Pi / 4 + Pi / 6, 0.2f},
-                 {"post", 3.5f, 0.001f},      {"posts", 10.5f, 0.01f},  {"stone", Pi / 6, 0.2f}};
+                 {"dome", 0.45f, 0.02f},      {"land", 1, 0.001f},      {"post", 3.5f, 0.001f},
+                 {"posts", 10.5f, 0.01f},     {"stone", Pi / 6, 0.2f}};
     for (auto& c : cases) {
         auto mesh = art.meshes.Find(c.name);
         ASSERT_TRUE(mesh) << c.name;

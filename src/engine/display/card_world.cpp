@@ -8,11 +8,13 @@ namespace {
 // The programs' inputs, by number. The fields of instances follow those of corners.
 constexpr std::initializer_list<const char*> WorldInputs = {"corner", "normal", "color",     "place", "row0",  "row1",
                                                             "row2",   "tint",   "imageRect", "light", "atHand"};
-constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color", "lit"};
+constexpr std::initializer_list<const char*> ParticleInputs = {"corner", "place", "color", "lit", "middle"};
 
 gl::Program WorldProgram(const std::string& with, const std::string& fragment) {
     return {with + shaders::FaceLight + shaders::WorldVertex,
-            with + shaders::Air + shaders::Fading + shaders::FlameLight + shaders::PointLight + fragment, WorldInputs};
+            with + shaders::Air + shaders::Fading + shaders::FlameLight + shaders::Shadows + shaders::PointLight +
+                fragment,
+            WorldInputs};
 }
 gl::Program ScreenProgram(const std::string& fragment) { return {shaders::ScreenVertex, fragment, {}}; }
 
@@ -75,7 +77,8 @@ struct CardWorld::State {
     gl::Program shadow{shaders::ShadowVertex, shaders::ShadowFragment, WorldInputs};
     gl::Program sky{
         std::string(shaders::Air) + shaders::SkyVertex, std::string(shaders::Air) + shaders::SkyFragment, {}};
-    gl::Program particle{std::string(shaders::Air) + shaders::FaceLight + shaders::FlameLight + shaders::ParticleVertex,
+    gl::Program particle{std::string(shaders::Air) + shaders::FaceLight + shaders::FlameLight + shaders::Shadows +
+                             shaders::ParticleVertex,
                          shaders::ParticleFragment, ParticleInputs};
     gl::Program distance = ScreenProgram(std::string(shaders::Coarse) + shaders::DistanceFragment);
     gl::Program nook = ScreenProgram(std::string(shaders::Coarse) + shaders::NookFragment);
@@ -285,6 +288,7 @@ void CardWorld::State::FillParticles(const std::vector<Sight::ParticleCorner>& c
     INPUT(1, 2, float, Corner, image);
     INPUT(2, 4, uint8_t, Corner, color);
     INPUT(3, 1, float, Corner, lit);
+    INPUT(4, 3, float, Corner, middle);
 }
 
 void CardWorld::State::DrawParticles(const Sight& sight, size_t firstCorner, size_t endCorner) const {
@@ -293,6 +297,7 @@ void CardWorld::State::DrawParticles(const Sight& sight, size_t firstCorner, siz
     SetLight(particle, sight);
     particle.Set("camera", sight.camera);
     particle.Set("atlas", 0);
+    particle.Set("shadows", 1);
     particles.Use();
     size_t first = firstCorner / 4 * 6, end = endCorner / 4 * 6; // indices
     gl::DrawElements(GL_TRIANGLES, static_cast<GLsizei>(end - first), GL_UNSIGNED_INT,

@@ -368,6 +368,19 @@ TEST_F(DisplayTest, ATorchLightsWhatIsInFrontOfIt) {
     EXPECT_EQ(LightAt(100, 25), 0) << "the torch shines backwards";
 }
 
+TEST_F(DisplayTest, PlantsAreDarkerInTheShadow) {
+    LookAtOrigin();
+    picture.sun.direction = {0, -1, 0.001f};
+    picture.ambient = {Color{0.3f, 0.3f, 0.3f}, Black, Black};
+    picture.particles = {{.position = {0, -0.5f, 0}, .image = "dot", .lit = true, .upright = true}};
+    Draw();
+    float inTheSun = LightAt(100, 41);
+    Put("box", {0, 3, 0}, {2, 0.1f, 2}, White); // a roof
+    Draw();
+    EXPECT_GT(LightAt(100, 41), 0.1f);
+    EXPECT_LT(LightAt(100, 41), inTheSun - 0.2f);
+}
+
 TEST_F(DisplayTest, LanternsAndTorchesLightPlants) {
     LookAtOrigin();
     picture.sun.strength = 0;

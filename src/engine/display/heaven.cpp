@@ -44,11 +44,12 @@ std::vector<Picture::Instance> CloudsInTheSky(const Picture& picture) {
     Quaternion wind = Quaternion::Euler(0, picture.sky.cloudTurn, 0);
     for (int i = 0; i < static_cast<int>(picture.sky.clouds * 32 + 0.5f); i++) {
         float x = (dice() * 2 - 1) * far, z = (dice() * 2 - 1) * far;
-        float height = far * (0.2f + 0.12f * dice()), size = far * (0.04f + 0.045f * dice()), turn = dice() * 360;
+        float height = far * (0.17f + 0.12f * dice()), size = far * (0.04f + 0.045f * dice()), aside = dice() * 60 - 30;
         float away = (x * x + z * z) / (far * far);
         if (away < 0.25f || away > 0.85f) continue; // no clouds overhead, where their simple shape shows
         Vector3 at = picture.view.position + wind * Vector3{x, height, z};
-        Quaternion rotation = wind * Quaternion::Euler(0, turn, 0);
+        // Clouds show their long side. Seen from the end, they would look like a bow.
+        Quaternion rotation = wind * Quaternion::LookRotation({x, 0, z}) * Quaternion::Euler(0, aside, 0);
         clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}),
                           tinted(picture.sky.cloudLight), "", 0.6f, 0, false});
         clouds.push_back({"cloudBelow", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}),

@@ -77,7 +77,7 @@ Mesh Ground(int fields) {
         Vector3 middle = (a + b + c) / 3;
         float patch = std::sin(middle.x * 17 + 2 * std::sin(middle.z * 9)) * std::cos(middle.z * 15 - middle.x * 6);
         float part = Clamp01(0.5f + 0.4f * patch + 0.2f * (Shaken(middle, 1).x - middle.x));
-        mesh.Add(a, b, c, Lerp(Color{0.87f, 0.91f, 0.89f}, Color{1, 1, 0.95f}, part));
+        mesh.Add(a, b, c, Lerp(Color{0.88f, 0.9f, 0.88f}, Color{1, 1, 0.97f}, part));
     };
     for (int x = 0; x < fields; x++)
         for (int z = 0; z < fields; z++) {
@@ -153,7 +153,8 @@ Mesh Wedge() {
 
 std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     const Vector2 cylinder[] = {{0, -0.5f}, {0.5f, -0.5f}, {0.5f, 0.5f}, {0, 0.5f}},
-                  cone[] = {{0, -0.5f}, {0.5f, -0.5f}, {0, 0.5f}};
+                  cone[] = {{0, -0.5f}, {0.5f, -0.5f}, {0, 0.5f}},
+                  dome[] = {{0, -0.5f}, {0.5f, -0.5f}, {0.4f, 0.15f}, {0, 0.5f}};
     constexpr float h = 0.5f;
     Mesh mesh;
     if (shape == "box") return Box();
@@ -163,6 +164,7 @@ std::optional<Mesh> BuiltIn(std::string_view shape, int sides) {
     if (shape == "capsule") return Capsule(sides);
     if (shape == "cylinder") return Turned(cylinder, sides);
     if (shape == "cone") return Turned(cone, sides);
+    if (shape == "dome") return Turned(dome, sides);
     if (shape == "wedge") return Wedge();
     if (shape == "quad") mesh.AddQuad({-h, -h, 0}, {-h, h, 0}, {h, h, 0}, {h, -h, 0});
     else if (shape == "plane") mesh.AddQuad({-h, 0, -h}, {-h, 0, h}, {h, 0, h}, {h, 0, -h});
@@ -181,7 +183,8 @@ Bounds BoxOf(std::span<const Mesh::Face> faces) {
 } // namespace
 
 Meshes::Meshes(Resources& resources, const Palette& palette) {
-    for (const char* shape : {"box", "ground", "land", "ball", "capsule", "cylinder", "cone", "wedge", "quad", "plane"})
+    for (const char* shape :
+         {"box", "ground", "land", "ball", "dome", "capsule", "cylinder", "cone", "wedge", "quad", "plane"})
         Add(shape, *BuiltIn(shape, 10));
 
     ReadNamed(resources, "meshes", palette, [this](const std::string& name, const Json& json, JsonReader& reader) {

@@ -7,8 +7,14 @@ namespace shaders {
 
 /// Put before the programs that show the world.
 constexpr const char* Air = R"(
-uniform vec3 eye, fogColor, fogDeep;
-uniform float far, fogTop, fogEdge, fogDepth, fogStrength;
+uniform vec3 eye, fogColor, fogDeep, sunColor, toSun;
+uniform float far, fogTop, fogEdge, fogDepth, fogStrength, sunGlow;
+
+// Around the sun, the sky and the mist take on its colour.
+vec3 Glowing(vec3 seen, vec3 way) {
+    float near = max(dot(way, toSun), 0.0);
+    return mix(seen, sunColor, min((0.12 * pow(near, 4.0) + 0.3 * pow(near, 40.0)) * sunGlow, 1.0));
+}
 
 // The mist between the eye and something in this direction and at this distance.
 vec4 Fog(vec3 way, float distance) {
@@ -43,7 +49,7 @@ vec3 ThroughWater(vec3 seen, vec3 way, float distance) {
     vec3 hidden = waterColor * (0.8 + 0.4 * way.y);
     if (eye.y > waterLevel) { // far away, the water mirrors the sky
         float grazing = (1.0 + way.y) * (1.0 + way.y);
-        hidden = mix(hidden, fogColor, 0.6 * grazing * grazing);
+        hidden = mix(hidden, Glowing(fogColor, vec3(way.x, -way.y, way.z)), 0.8 * grazing * grazing);
     }
     return mix(hidden, seen, exp(-murk * before));
 }
@@ -167,23 +173,10 @@ vec3 TorchLight(vec3 ray, vec3 facing) {
 }
 )";
 
-/// All light that reaches a point, and what is between the point and the eye.
-constexpr const char* PointLight = R"(
+/// How much of the sun's light shadows leave.
+constexpr const char* Shadows = R"(
 uniform sampler2DShadow shadows;
 uniform float shadowStrength, shadowPixel; // size of a point, as a part of the map's width
-
-uniform vec3 lampLight, lampPlace;       // as seen from the eye
-uniform vec3 roomAcross, roomAlong;      // 1 is the distance from the lamp to a wall
-uniform float roomFloor;
-
-// The light that a room's lamp adds to the inner walls and to everything in the room.
-vec3 LampLight(vec3 ray, vec3 facing) {
-    vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
-    if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
-        inFront.y < roomFloor) return vec3(0.0);
-    float distance = length(way), thrownBack = 0.3 * smoothstep(-0.4, 0.6, way.y);
-    return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
-}
 
 // Returns the share of sunlight that reaches the point. Takes more samples at the edges of shadows, to smooth them.
 float Sunshine(vec3 ray, vec3 at) {
@@ -200,13 +193,33 @@ float Sunshine(vec3 ray, vec3 at) {
     return sum / count;
 }
 
-vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlace, vec3 before) {
-    vec2 side = abs(shadowPlace.xy * 2.0 - 1.0);
+// `before` leads from the place in the map to the point in front of the face. The map ends at some distance.
+float InSun(vec3 ray, vec3 place, vec3 before, bool isLit) {
+    vec2 side = abs(place.xy * 2.0 - 1.0);
     float inside = clamp((1.0 - max(side.x, side.y)) * 8.0, 0.0, 1.0);
     // Where no shadow would be visible, all points read the same corner of the map, which is fast.
-    bool isShown = inside > 0.0 && lit.r + lit.g + lit.b > 0.0;
-    vec3 at = isShown ? shadowPlace + before : vec3(0.0);
-    vec3 seen = always + lit * (1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, at)));
+    vec3 at = inside > 0.0 && isLit ? place + before : vec3(0.0);
+    return 1.0 - shadowStrength * inside * (1.0 - Sunshine(ray, at));
+}
+)";
+
+/// All light that reaches a point, and what is between the point and the eye.
+constexpr const char* PointLight = R"(
+uniform vec3 lampLight, lampPlace;       // as seen from the eye
+uniform vec3 roomAcross, roomAlong;      // 1 is the distance from the lamp to a wall
+uniform float roomFloor;
+
+// The light that a room's lamp adds to the inner walls and to everything in the room.
+vec3 LampLight(vec3 ray, vec3 facing) {
+    vec3 way = lampPlace - ray, inFront = facing * 0.4 - way;
+    if (abs(dot(inFront, roomAcross)) > 1.0 || abs(dot(inFront, roomAlong)) > 1.0 || inFront.y > 1.0 ||
+        inFront.y < roomFloor) return vec3(0.0);
+    float distance = length(way), thrownBack = 0.3 * smoothstep(-0.4, 0.6, way.y);
+    return lampLight * (thrownBack + max(dot(facing, way) / distance, 0.0)) / (1.0 + 0.08 * distance * distance);
+}
+
+vec3 Lit(vec3 ray, vec3 own, vec3 facing, vec3 always, vec3 lit, vec3 shadowPlace, vec3 before) {
+    vec3 seen = always + lit * InSun(ray, shadowPlace, before, lit.r + lit.g + lit.b > 0.0);
     if (lampLight.r > 0.0) { // weaker by day
         vec3 lamp = own * LampLight(ray, facing);
         seen = sqrt(seen * seen + lamp * lamp);
@@ -220,7 +233,7 @@ vec3 ThroughAir(vec3 seen, vec3 ray) {
     float near = inversesqrt(dot(ray, ray)), distance = 1.0 / near;
     vec3 way = ray * near;
     vec4 fog = Fog(way, distance);
-    seen = mix(seen, fog.rgb, fog.a);
+    seen = mix(seen, Glowing(fog.rgb, way), fog.a);
     vec2 at = eye.xz + ray.xz;
     bool isInPit = eye.y > waterLevel && (any(lessThan(at, shoreLeast)) || any(greaterThan(at, shoreMost)));
     if (!isInPit) seen = ThroughWater(seen, way, distance);
@@ -274,8 +287,7 @@ constexpr const char* ShadowFragment = "void main() {}";
 constexpr int SkyCorners = 12 * 16 * 6;
 constexpr const char* SkyVertex = R"(
 uniform vec3 forward, side, top; // from the eye to the middle of the screen, and from there to its edges
-uniform vec3 zenith, horizon, below, sunColor, toSun;
-uniform float sunGlow;
+uniform vec3 zenith, horizon, below;
 out vec3 seen, ray;
 
 void main() {
@@ -289,9 +301,7 @@ void main() {
     vec3 way = normalize(ray);
     seen = way.y > 0.0 ? mix(horizon, zenith, sqrt(way.y)) : mix(horizon, below, min(-way.y * 6.0, 1.0));
     vec4 fog = Fog(way, far);
-    seen = mix(seen, fog.rgb, fog.a);
-    float near = max(dot(way, toSun), 0.0); // the sun's glow shines through the mist
-    seen = sqrt(mix(seen, sunColor, min((0.12 * pow(near, 4.0) + 0.3 * pow(near, 40.0)) * sunGlow, 1.0)));
+    seen = sqrt(Glowing(mix(seen, fog.rgb, fog.a), way));
 }
 )";
 
@@ -309,27 +319,32 @@ constexpr const char* ParticleVertex = R"(
 in vec3 corner;
 in vec2 place;
 in vec4 color;
-in float lit; // 1: like the ground
+in float lit;   // 1: like the ground
+in vec3 middle; // of the lower or upper edge, whose light it has
 uniform mat4 camera;
 out vec2 imagePlace;
 out vec4 tint;
 
-// The light that reaches level ground in the sun.
+// The light that would reach level ground there.
 vec3 LightOnGround(vec3 ray) {
     const vec3 Up = vec3(0.0, 1.0, 0.0);
-    vec3 seen = skyLight + sun * toLight.y + LanternLight(ray, Up), beam = TorchLight(ray, Up);
+    vec3 place = (lightView * vec4(eye + ray, 1.0)).xyz * 0.5 + 0.5;
+    vec3 seen = skyLight + sun * toLight.y * InSun(ray, place, BeforeFace(Up), true) + LanternLight(ray, Up);
+    vec3 beam = TorchLight(ray, Up);
     return sqrt(seen * seen + beam * beam);
 }
 
 void main() {
     gl_Position = camera * vec4(corner, 1.0);
     imagePlace = place;
-    float distance = length(corner - eye);
-    vec4 fog = Fog((corner - eye) / distance, distance);
-    vec3 seen = lit > 0.0 ? color.rgb * sqrt(LightOnGround(corner - eye)) : color.rgb;
-    tint = vec4(mix(seen, sqrt(fog.rgb) * color.a, fog.a), color.a);
+    vec3 ray = middle - eye;
+    float distance = length(ray);
+    vec3 way = ray / distance;
+    vec4 fog = Fog(way, distance);
+    vec3 seen = lit > 0.0 ? color.rgb * sqrt(LightOnGround(ray)) : color.rgb;
+    tint = vec4(mix(seen, sqrt(Glowing(fog.rgb, way)) * color.a, fog.a), color.a);
     if (murk > 0.0) {
-        float before = WaterBefore((corner - eye) / distance, distance);
+        float before = WaterBefore(way, distance);
         tint *= eye.y < waterLevel && before < distance ? 0.0 : exp(-murk * before);
     }
 }

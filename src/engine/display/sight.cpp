@@ -46,10 +46,11 @@ void Sight::TakeParticles(const Picture& picture, Atlas& atlas) {
         Vector3 above = one.upright ? Vector3::Up() : up;
         Vector3 x = right * cosine + above * sine, y = above * cosine - right * sine;
         float lit = one.lit ? 1 : 0;
-        particles.push_back({middle - x - y, {image.x, image.y}, color, lit});
-        particles.push_back({middle - x + y, {image.x, image.y + image.height}, color, lit});
-        particles.push_back({middle + x + y, {image.x + image.width, image.y + image.height}, color, lit});
-        particles.push_back({middle + x - y, {image.x + image.width, image.y}, color, lit});
+        Vector3 low = middle - y, high = middle + y;
+        particles.push_back({low - x, {image.x, image.y}, color, lit, low});
+        particles.push_back({high - x, {image.x, image.y + image.height}, color, lit, high});
+        particles.push_back({high + x, {image.x + image.width, image.y + image.height}, color, lit, high});
+        particles.push_back({low + x, {image.x + image.width, image.y}, color, lit, low});
     };
 
     std::vector<std::pair<float, const Picture::Particle*>> sorted;

@@ -13,7 +13,8 @@ struct Sight {
         Vector3 place;
         Vector2 image; // in the atlas
         std::array<uint8_t, 4> color;
-        float lit; // 1: like the ground
+        float lit;      // 1: like the ground
+        Vector3 middle; // of the lower or upper edge, whose light it has
     };
 
     Picture::View view;

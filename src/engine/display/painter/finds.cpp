@@ -273,7 +273,7 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
             PlaneOf(Cross(place, x), 1 / size),
             PlaneOf(Cross(x, y), 1 / size),
             {image.x, image.y, half.x, half.y},
-            {middle - up - eye, middle + up - eye},
+            {low.middle - eye, high.middle - eye},
             {color, color},
             low.lit,
             cover},

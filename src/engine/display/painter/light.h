@@ -9,11 +9,17 @@ namespace {
 
 // --- the air ---
 
+/// Around the sun, the sky and the mist take on its colour.
+inline Vectors Glowing(const WorldLight& l, const Vectors& seen, const Vectors& way) {
+    Floats near = Max(way.Dot(l.toSun), 0), near2 = near * near, near4 = near2 * near2, near8 = near4 * near4,
+           near16 = near8 * near8;
+    return Mix(seen, All(l.sunColor), Min((0.12f * near4 + 0.3f * near16 * near16 * near8) * l.sunGlow, 1));
+}
+
 /// How thick the mist is between the eye and something in this direction and at this distance, and its colour.
 struct Mist {
     Vectors color;
     Floats thick;
-    Vectors Before(const Vectors& seen) const { return Mix(seen, color, thick); }
 };
 inline Mist Fog(const WorldLight& l, const Vectors& way, const Floats& distance) {
     Floats below = l.fogTop - l.eye.y - way.y * l.far;
@@ -32,6 +38,7 @@ inline Floats WaterBefore(const WorldLight& l, const Vectors& way, const Floats&
 
 inline Vectors ThroughWater(const WorldLight& l, Vectors seen, const Vectors& way, const Floats& distance) {
     Floats before = WaterBefore(l, way, distance);
+    if (!Any(before > 0.f)) return seen;
     if (l.eye.y < l.waterLevel) {
         // Seen from below, the surface is a window when you look up steeply, and a mirror otherwise.
         Ints isAbove = before < distance;
@@ -47,7 +54,8 @@ inline Vectors ThroughWater(const WorldLight& l, Vectors seen, const Vectors& wa
     Vectors hidden = All(l.waterColor) * (0.8f + 0.4f * way.y);
     if (l.eye.y > l.waterLevel) { // far away, the water mirrors the sky
         Floats grazing = (1.f + way.y) * (1.f + way.y);
-        hidden = Mix(hidden, All(l.fogColor), 0.6f * grazing * grazing);
+        Vectors sky = Glowing(l, All(l.fogColor), {way.x, -way.y, way.z});
+        hidden = Mix(hidden, sky, 0.8f * grazing * grazing);
     }
     return Pick(before > 0.f, Mix(hidden, seen, Power(-l.murk * before)), seen);
 }
@@ -55,7 +63,9 @@ inline Vectors ThroughWater(const WorldLight& l, Vectors seen, const Vectors& wa
 inline Vectors ThroughAir(const WorldLight& l, bool hasWater, Vectors seen, const Vectors& ray) {
     Floats distance = Sqrt(ray.Dot(ray));
     Vectors way = ray * (1.f / distance);
-    seen = Fog(l, way, distance).Before(seen);
+    Mist fog = Fog(l, way, distance);
+    constexpr float Visible = 0.01f;
+    if (Any(fog.thick > Visible)) seen = Mix(seen, Glowing(l, fog.color, way), fog.thick);
     if (!hasWater) return seen;
     Floats x = l.eye.x + ray.x, z = l.eye.z + ray.z;
     Ints isInPit = (x < l.shoreLeast.x) | (z < l.shoreLeast.y) | (x > l.shoreMost.x) | (z > l.shoreMost.y);
@@ -67,10 +77,8 @@ inline Vectors Sky(const WorldLight& l, const Vectors& ray) {
     Vectors way = ray * (1.f / Sqrt(ray.Dot(ray)));
     Vectors seen = Pick(way.y > 0.f, Mix(All(l.horizon), All(l.zenith), Sqrt(Max(way.y, 0))),
                         Mix(All(l.horizon), All(l.below), Min(way.y * -6.f, 1)));
-    seen = Fog(l, way, All(l.far)).Before(seen);
-    Floats near = Max(way.Dot(l.toSun), 0), near2 = near * near, near4 = near2 * near2, near8 = near4 * near4,
-           near16 = near8 * near8; // the sun's glow shines through the mist
-    seen = Mix(seen, All(l.sunColor), Min((0.12f * near4 + 0.3f * near16 * near16 * near8) * l.sunGlow, 1));
+    Mist fog = Fog(l, way, All(l.far));
+    seen = Glowing(l, Mix(seen, fog.color, fog.thick), way);
     return l.murk > 0 ? ThroughWater(l, seen, way, All(l.far)) : seen;
 }
 
@@ -188,6 +196,24 @@ inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& 
     return Pick(isEdge, ten * 0.1f, two * 0.5f);
 }
 
+/// How much of the sun's light shadows leave at places near faces in these directions. The map ends at some distance.
+inline Floats InSun(const Scene& scene, const SunView& sunView, const Vectors& ray, const Vectors& place,
+                    const Vectors& facing, const Ints& isLit) {
+    const WorldLight& l = scene.light;
+    constexpr float Half = ShadowMap::Side / 2.f;
+    Floats edge = Max(Abs(place.x - (Half - 0.5f)), Abs(place.y - (Half - 0.5f))) * (1 / Half);
+    Floats inside = Clamp((1.f - edge) * 8.f, 0, 1);
+    Ints isShown = (inside > 0.f) & isLit;
+    if (!l.HasShadows() || !Any(isShown)) return All(1.f);
+    // Starts a little in front of the face, which would otherwise be in its own shadow.
+    Floats toSun = facing.Dot(l.toLight),
+           toSide = Sqrt(Max(1.f - toSun * toSun, 0)) * (4 * ShadowReach / ShadowMap::Side);
+    // Where no shadow would be visible, all points read a place that is always in the sun.
+    Vectors at = place + sunView.Turned(facing) * toSide;
+    at.z = Pick(isShown, at.z, All(ShadowMap::Steps));
+    return 1.f - l.shadowStrength * inside * (1.f - Sunshine(scene.shadows, ray, at));
+}
+
 // --- everything together ---
 
 /// The lights that can reach things in one part of the screen, and whether water can be in front of them.
@@ -216,9 +242,12 @@ inline Vectors LanternLight(const Needs& needs, const Vectors& ray, const Vector
     return All(Vector3{0.56f, 0.36f, 0.17f}) * sum;
 }
 
-/// The light that reaches level ground in the sun.
-inline Vectors LightOnGround(const WorldLight& l, const Needs& needs, const Vectors& ray) {
-    Vectors up = All(Vector3::Up()), seen = All(l.skyLight + l.sun * l.toLight.y);
+/// The light that would reach level ground there.
+inline Vectors LightOnGround(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& ray) {
+    const WorldLight& l = scene.light;
+    Vectors up = All(Vector3::Up());
+    Floats bySun = l.toLight.y * InSun(scene, sunView, ray, sunView.PlaceOf(ray), up, All(-1));
+    Vectors seen = All(l.skyLight) + All(l.sun) * bySun;
     if (needs.lanterns) seen = seen + LanternLight(needs, ray, up);
     if (!needs.torch) return seen;
     Vectors beam = TorchLight(l, ray, up);
@@ -236,20 +265,8 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
     if (Any(isAtHand)) ray = ray * Pick(isAtHand, All(0.1f), All(1.f)); // lit like the eye itself
 
     Vectors seen = InShadow(l, s);
-    constexpr float Half = ShadowMap::Side / 2.f;
     Floats bySun = BySun(l, s);
-    Floats edge = Max(Abs(place.x - (Half - 0.5f)), Abs(place.y - (Half - 0.5f))) * (1 / Half);
-    Floats inside = Clamp((1.f - edge) * 8.f, 0, 1);
-    Ints isShown = (inside > 0.f) & (bySun > 0.f);
-    if (l.HasShadows() && Any(isShown)) {
-        // Starts a little in front of the face, which would otherwise be in its own shadow.
-        Floats toSun = s.facing.Dot(l.toLight),
-               toSide = Sqrt(Max(1.f - toSun * toSun, 0)) * (4 * ShadowReach / ShadowMap::Side);
-        // Where no shadow would be visible, all points read a place that is always in the sun.
-        Vectors at = place + sunView.Turned(s.facing) * toSide;
-        at.z = Pick(isShown, at.z, All(ShadowMap::Steps));
-        bySun *= 1.f - l.shadowStrength * inside * (1.f - Sunshine(scene.shadows, ray, at));
-    }
+    bySun *= InSun(scene, sunView, ray, place, s.facing, bySun > 0.f);
     seen = seen + s.own * All(l.sun) * bySun;
     if (needs.lamp) { // weaker by day
         Vectors lamp = s.own * LampLight(l, ray, s.facing);

@@ -66,6 +66,11 @@ void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height
     int tiles = scene_.across * scene_.along;
     crew_->Share(tiles + (sight.light.HasShadows() ? ShadowMap::Along : 0),
                  [&](int tile) { tile < tiles ? FillTile(tile) : FillShadows(tile - tiles); });
+    crew_->Share(static_cast<int>(finds_.size()), [&](int share) {
+        Finds& finds = finds_[static_cast<size_t>(share)];
+        for (std::span<Quad> quads : {finds.plants.All(), finds.particles.All()})
+            points_.tintQuads(scene_, quads.data(), quads.size());
+    });
     if (scene_.hasNooks) {
         crew_->Share(scene_.nooks.height, [&](int row) { points_.findNooks(scene_, row); });
         crew_->Share(scene_.nooks.height, [&](int row) { points_.smoothNooks(scene_, row); });
@@ -118,8 +123,6 @@ void Painter::Find(const Sight& sight, bool isAlone) {
         Finds& finds = finds_[share];
         finds.Clear(toScreen, toShadows);
         for (size_t i = share ? ends[share - 1] : 0; i < ends[share]; i++) finds.Add(sight, parts[i]);
-        for (std::span<Quad> quads : {finds.plants.All(), finds.particles.All()})
-            points_.tintQuads(sight.light, quads.data(), quads.size());
     });
 }
 

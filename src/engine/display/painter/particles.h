@@ -7,7 +7,9 @@
 
 namespace {
 
-void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
+void TintQuads(const Scene& scene, Quad* quads, size_t count) {
+    const WorldLight& l = scene.light;
+    SunView sunView(scene.shadows, l.eye);
     Needs needs(l);
     for (size_t first = 0; first < count; first += Lanes / 2) {
         size_t ends = 2 * std::min<size_t>(count - first, Lanes / 2);
@@ -27,10 +29,10 @@ void TintQuads(const WorldLight& l, Quad* quads, size_t count) {
         Vectors color{part(0), part(1), part(2)};
         Floats alpha = part(3), distance = Sqrt(ray.Dot(ray));
         if (Ints asGround = lit > 0.f; Any(asGround))
-            color = Pick(asGround, color * Sqrt(LightOnGround(l, needs, ray)), color);
+            color = Pick(asGround, color * Sqrt(LightOnGround(scene, sunView, needs, ray)), color);
         Vectors way = ray * (1.f / distance);
         Mist fog = Fog(l, way, distance);
-        color = Mix(color, Sqrt(fog.color) * alpha, fog.thick);
+        color = Mix(color, Sqrt(Glowing(l, fog.color, way)) * alpha, fog.thick);
         if (l.murk > 0) {
             Floats before = WaterBefore(l, way, distance), left = Power(-l.murk * before);
             if (l.eye.y < l.waterLevel) left = Pick(before < distance, All(0.f), left);

@@ -119,7 +119,7 @@ struct Points {
     void (*drawQuads)(const Scene&, int tile, const Some<Quad>&, bool hide);
     void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
     void (*drawSheers)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
-    /// Gives particles the light of the ground, and the colour of what is between them and the eye.
-    void (*tintQuads)(const WorldLight&, Quad* quads, size_t count);
+    /// Gives particles the light of the ground, and the colour of what is between them and the eye. Needs the shadows.
+    void (*tintQuads)(const Scene&, Quad* quads, size_t count);
 };
 extern const Points PlainPoints, WidePoints;
