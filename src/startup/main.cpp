@@ -1,5 +1,6 @@
 #include "engine/container/substitutes.h"
 #include "engine/display/display.h"
+#include "engine/display/x_server.h"
 #include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
@@ -21,10 +22,11 @@
 namespace {
 
 volatile std::sig_atomic_t isToldToEnd = 0;
-/// Ends the game as if the player had closed its window. A second signal ends it at once.
+/// Ends the game as if the player had closed its window. A second signal ends it at once, except when the terminal is
+/// closed: then the shell and the system send one each.
 void EndWhenTold(int signal) {
     isToldToEnd = 1;
-    std::signal(signal, SIG_DFL);
+    if (signal != SIGHUP) std::signal(signal, SIG_DFL);
 }
 
 /// The vibration motor of a game controller, if there is one.
@@ -138,13 +140,14 @@ void Run(Engine& engine, Screen& screen, int frames) {
 }
 
 int Play(const Options& options) {
-    for (int signal : {SIGTERM, SIGINT, SIGHUP})
-        if (std::signal(signal, EndWhenTold) == SIG_IGN) std::signal(signal, SIG_IGN); // as under nohup
+    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
+    if (std::signal(SIGHUP, EndWhenTold) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // as under nohup
     std::signal(SIGXFSZ, SIG_IGN); // so that a file that is too large is reported like any other disk error
     std::filesystem::path folder = FolderFor(options);
     FolderLock lock(Files(folder).DataFolder());
     if (options.develop) ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(EBuildType::Debug));
-    Program program(folder);
+    auto owned = std::make_unique<Program>(folder);
+    Program& program = *owned;
     Engine& engine = program.engine;
     if (!options.headless) ServePlayer(program);
     if (options.develop) // for players, the tests have already checked them
@@ -164,6 +167,7 @@ int Play(const Options& options) {
     program.Start(options.scene);
     if (!options.looks.empty()) {
         screen->Take(options.looks, program, options.screenshot);
+    auto serverGone = OnXServerGone([&] { owned.reset(); }); // saves the match
         return failed;
     }
     if (!options.headless) Run(engine, *screen, options.frames);

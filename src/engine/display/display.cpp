@@ -3,6 +3,7 @@
 #include "engine/display/gl.h"
 #include "engine/display/pace.h"
 #include "engine/display/renderer.h"
+#include "engine/display/x_server.h"
 #include "engine/log/log.h"
 
 #include <SDL.h>
@@ -91,6 +92,7 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
     State& s = *state_;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers must not also count as a mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SurviveXErrors(); // without a driver for OpenGL, making the window causes one
     if (!BeginVideo(options.window)) throw std::runtime_error(Format("No display: {0}", SDL_GetError()));
     s.onScreen = IsOnScreen();
     if (options.window && !s.onScreen)
