@@ -60,9 +60,14 @@ class Screen {
 public:
     Screen(Engine& engine, const Options& options)
         : engine_(engine), art_(engine.resources), daylight_(engine.resources),
-          display_(art_, {.width = options.width, .height = options.height, .window = !options.headless}) {
+          display_(art_, {.width = options.width,
+                          .height = options.height,
+                          .window = !options.headless,
+                          .fitsScreen = !options.hasSize}) {
         ScreenInfo screen = engine.device.Screen();
         screen.dpi = display_.Dpi().value_or(screen.dpi);
+        screen.width = RoundToInt(display_.Size().x);
+        screen.height = RoundToInt(display_.Size().y);
         engine.device.Screen(screen);
     }
 

@@ -58,6 +58,7 @@ Options Options::Parse(std::span<const char* const> arguments) {
             if (parts.size() != 2) throw std::invalid_argument("--size is written 1280x720.");
             options.width = number(parts[0]);
             options.height = number(parts[1]);
+            options.hasSize = true;
         } else throw std::invalid_argument(Format("There is no option {0}. See --help.", name));
     }
     if (!options.looks.empty() && options.screenshot.empty())
