@@ -11,6 +11,7 @@
 #include "startup/looks.h"
 #include "startup/options.h"
 #include "startup/program.h"
+#include "startup/start_watch.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>
@@ -121,7 +122,8 @@ double MachineTime() {
 }
 
 /// Runs until the player quits.
-void Run(Engine& engine, Screen& screen, int frames) {
+void Run(Program& program, Screen& screen, const Options& options) {
+    Engine& engine = program.engine;
     bool rests = false; // true while the player uses another window
     auto focus = engine.device.OnFocus([&](bool hasFocus) {
         rests = !hasFocus;
@@ -129,13 +131,16 @@ void Run(Engine& engine, Screen& screen, int frames) {
     });
     Display& display = screen.GetDisplay();
     Motor motor;
+    std::optional<StartWatch> start;
+    if (options.scene.empty()) start.emplace(program); // --scene is for developers, who see the log
     double last = MachineTime();
-    for (int frame = 0; frame != frames && !isToldToEnd; frame++) {
+    for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (engine.device.quits || !HandOn(display.TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
         double time = MachineTime(), passed = time - std::exchange(last, time);
         if (rests) engine.clock.Miss(passed);
         else engine.Step(static_cast<float>(passed));
+        if (start) start->Check();
         motor.Obey(engine.device);
         display.CatchMouse(engine.input.CursorLocked() && !rests);
         screen.Draw();
@@ -175,7 +180,7 @@ int Play(const Options& options) {
     auto serverGone = OnXServerGone([&] { owned.reset(); }); // saves the match
         return failed;
     }
-    if (!options.headless) Run(engine, *screen, options.frames);
+    if (!options.headless) Run(program, *screen, options);
     else
         for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) engine.Step(FrameSeconds);
     if (!options.screenshot.empty()) {
