@@ -66,9 +66,9 @@ public:
                           .window = !options.headless,
                           .fitsScreen = !options.hasSize}) {
         ScreenInfo screen = engine.device.Screen();
-        screen.dpi = display_.Dpi().value_or(screen.dpi);
         screen.width = RoundToInt(display_.Size().x);
         screen.height = RoundToInt(display_.Size().y);
+        screen.dpi = display_.Dpi().value_or(screen.dpi);
         engine.device.Screen(screen);
     }
 
@@ -149,6 +149,14 @@ void Run(Program& program, Screen& screen, const Options& options) {
     }
 }
 
+/// Leaves out lines that help developers, but mean nothing to players. Other observers of the log still get them.
+Subscription ShowOnlyErrors() {
+    Log::ToConsole(false);
+    return Log::OnMessage([](const LogMessage& message) {
+        if (message.level >= ELogLevel::Error) std::fprintf(stderr, "error: %s\n", message.text.c_str());
+    });
+}
+
 int Play(const Options& options) {
     for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
     if (std::signal(SIGHUP, EndWhenTold) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // as under nohup
@@ -159,13 +167,14 @@ int Play(const Options& options) {
     auto owned = std::make_unique<Program>(folder);
     Program& program = *owned;
     Engine& engine = program.engine;
+    auto serverGone = OnXServerGone([&] { owned.reset(); }); // saves the match
     if (!options.headless) ServePlayer(program);
     if (options.develop) // for players, the tests have already checked them
         if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
     engine.device.Screen({.width = options.width, .height = options.height});
     bool failed = false;
-    auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level == ELogLevel::Error; });
+    auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level >= ELogLevel::Error; });
 
     std::optional<Screen> screen;
     if (!options.headless || !options.screenshot.empty()) screen.emplace(engine, options);
@@ -177,7 +186,6 @@ int Play(const Options& options) {
     program.Start(options.scene);
     if (!options.looks.empty()) {
         screen->Take(options.looks, program, options.screenshot);
-    auto serverGone = OnXServerGone([&] { owned.reset(); }); // saves the match
         return failed;
     }
     if (!options.headless) Run(program, *screen, options);
@@ -204,6 +212,8 @@ int main(int count, char** arguments) {
         std::printf("%s", std::string(Options::Help()).c_str());
         return 0;
     }
+    Subscription errors;
+    if (!options.develop) errors = ShowOnlyErrors();
     try {
         return Play(options);
     } catch (const std::exception& e) {

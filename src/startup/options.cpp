@@ -78,6 +78,7 @@ std::string_view Options::Help() {
            "                      write pictures of the scene as FILE-1.png, FILE-2.png, … seen from one point to\n"
            "                      another, each written x,y,z; hour and rain may be left out\n"
            "  --data-dir DIR      keep saves and settings there\n"
-           "  --develop           F1 opens a panel for developers: items, coins, vitals, speed\n"
+           "  --develop           F1 opens a panel for developers: items, coins, vitals, speed;\n"
+           "                      and the terminal shows the whole log, not only errors\n"
            "  --gizmos            the same, and show how far noises reach and enemies notice the player\n";
 }
