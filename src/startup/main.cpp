@@ -1,5 +1,6 @@
 #include "engine/container/substitutes.h"
 #include "engine/display/display.h"
+#include "engine/display/x_server.h"
 #include "engine/files/folder_lock.h"
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
@@ -10,6 +11,7 @@
 #include "startup/looks.h"
 #include "startup/options.h"
 #include "startup/program.h"
+#include "startup/start_watch.h"
 
 #include <SDL.h>
 #include <SDL_mixer.h>
@@ -21,10 +23,11 @@
 namespace {
 
 volatile std::sig_atomic_t isToldToEnd = 0;
-/// Ends the game as if the player had closed its window. A second signal ends it at once.
+/// Ends the game as if the player had closed its window. A second signal ends it at once, except when the terminal is
+/// closed: then the shell and the system send one each.
 void EndWhenTold(int signal) {
     isToldToEnd = 1;
-    std::signal(signal, SIG_DFL);
+    if (signal != SIGHUP) std::signal(signal, SIG_DFL);
 }
 
 /// The vibration motor of a game controller, if there is one.
@@ -58,8 +61,13 @@ class Screen {
 public:
     Screen(Engine& engine, const Options& options)
         : engine_(engine), art_(engine.resources), daylight_(engine.resources),
-          display_(art_, {.width = options.width, .height = options.height, .window = !options.headless}) {
+          display_(art_, {.width = options.width,
+                          .height = options.height,
+                          .window = !options.headless,
+                          .fitsScreen = !options.hasSize}) {
         ScreenInfo screen = engine.device.Screen();
+        screen.width = RoundToInt(display_.Size().x);
+        screen.height = RoundToInt(display_.Size().y);
         screen.dpi = display_.Dpi().value_or(screen.dpi);
         engine.device.Screen(screen);
     }
@@ -114,7 +122,8 @@ double MachineTime() {
 }
 
 /// Runs until the player quits.
-void Run(Engine& engine, Screen& screen, int frames) {
+void Run(Program& program, Screen& screen, const Options& options) {
+    Engine& engine = program.engine;
     bool rests = false; // true while the player uses another window
     auto focus = engine.device.OnFocus([&](bool hasFocus) {
         rests = !hasFocus;
@@ -122,13 +131,16 @@ void Run(Engine& engine, Screen& screen, int frames) {
     });
     Display& display = screen.GetDisplay();
     Motor motor;
+    std::optional<StartWatch> start;
+    if (options.scene.empty()) start.emplace(program); // --scene is for developers, who see the log
     double last = MachineTime();
-    for (int frame = 0; frame != frames && !isToldToEnd; frame++) {
+    for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) {
         if (engine.device.quits || !HandOn(display.TakeEvents(), engine.input, engine.device)) break;
         auto now = std::chrono::steady_clock::now();
         double time = MachineTime(), passed = time - std::exchange(last, time);
         if (rests) engine.clock.Miss(passed);
         else engine.Step(static_cast<float>(passed));
+        if (start) start->Check();
         motor.Obey(engine.device);
         display.CatchMouse(engine.input.CursorLocked() && !rests);
         screen.Draw();
@@ -137,22 +149,32 @@ void Run(Engine& engine, Screen& screen, int frames) {
     }
 }
 
+/// Leaves out lines that help developers, but mean nothing to players. Other observers of the log still get them.
+Subscription ShowOnlyErrors() {
+    Log::ToConsole(false);
+    return Log::OnMessage([](const LogMessage& message) {
+        if (message.level >= ELogLevel::Error) std::fprintf(stderr, "error: %s\n", message.text.c_str());
+    });
+}
+
 int Play(const Options& options) {
-    for (int signal : {SIGTERM, SIGINT, SIGHUP})
-        if (std::signal(signal, EndWhenTold) == SIG_IGN) std::signal(signal, SIG_IGN); // as under nohup
+    for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
+    if (std::signal(SIGHUP, EndWhenTold) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // as under nohup
     std::signal(SIGXFSZ, SIG_IGN); // so that a file that is too large is reported like any other disk error
     std::filesystem::path folder = FolderFor(options);
     FolderLock lock(Files(folder).DataFolder());
     if (options.develop) ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(EBuildType::Debug));
-    Program program(folder);
+    auto owned = std::make_unique<Program>(folder);
+    Program& program = *owned;
     Engine& engine = program.engine;
+    auto serverGone = OnXServerGone([&] { owned.reset(); }); // saves the match
     if (!options.headless) ServePlayer(program);
     if (options.develop) // for players, the tests have already checked them
         if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
     engine.device.Screen({.width = options.width, .height = options.height});
     bool failed = false;
-    auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level == ELogLevel::Error; });
+    auto errors = Log::OnMessage([&](const LogMessage& message) { failed |= message.level >= ELogLevel::Error; });
 
     std::optional<Screen> screen;
     if (!options.headless || !options.screenshot.empty()) screen.emplace(engine, options);
@@ -166,7 +188,7 @@ int Play(const Options& options) {
         screen->Take(options.looks, program, options.screenshot);
         return failed;
     }
-    if (!options.headless) Run(engine, *screen, options.frames);
+    if (!options.headless) Run(program, *screen, options);
     else
         for (int frame = 0; frame != options.frames && !isToldToEnd; frame++) engine.Step(FrameSeconds);
     if (!options.screenshot.empty()) {
@@ -190,6 +212,8 @@ int main(int count, char** arguments) {
         std::printf("%s", std::string(Options::Help()).c_str());
         return 0;
     }
+    Subscription errors;
+    if (!options.develop) errors = ShowOnlyErrors();
     try {
         return Play(options);
     } catch (const std::exception& e) {

@@ -58,6 +58,7 @@ Options Options::Parse(std::span<const char* const> arguments) {
             if (parts.size() != 2) throw std::invalid_argument("--size is written 1280x720.");
             options.width = number(parts[0]);
             options.height = number(parts[1]);
+            options.hasSize = true;
         } else throw std::invalid_argument(Format("There is no option {0}. See --help.", name));
     }
     if (!options.looks.empty() && options.screenshot.empty())
@@ -77,6 +78,7 @@ std::string_view Options::Help() {
            "                      write pictures of the scene as FILE-1.png, FILE-2.png, … seen from one point to\n"
            "                      another, each written x,y,z; hour and rain may be left out\n"
            "  --data-dir DIR      keep saves and settings there\n"
-           "  --develop           F1 opens a panel for developers: items, coins, vitals, speed\n"
+           "  --develop           F1 opens a panel for developers: items, coins, vitals, speed;\n"
+           "                      and the terminal shows the whole log, not only errors\n"
            "  --gizmos            the same, and show how far noises reach and enemies notice the player\n";
 }

@@ -21,6 +21,7 @@ struct Options {
     std::string scene;
     std::vector<Look> looks; // if not empty, takes these pictures and ends
     int width = 1280, height = 720;
+    bool hasSize = false; // whether --size was given
 
     /// Throws `std::invalid_argument` with a message for the user.
     static Options Parse(std::span<const char* const> arguments);

@@ -13,6 +13,7 @@
 #include "saves/save_records.h"
 #include "saves/seal.h"
 #include "startup/compositions.h"
+#include "startup/start_watch.h"
 #include "ui/menu/project_windows.h"
 #include "ui/menu/scene_loading_manager.h"
 #include "ui/popups/popups.h"
@@ -297,6 +298,38 @@ TEST_F(SavedProgramTest, MissingGameFilesAreReportedInTheMenu) {
         EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
         EXPECT_TRUE(Alert().starts_with("The game cannot start: ")) << Alert();
     }
+}
+
+/// Without a menu, the game itself cannot show a message.
+TEST_F(SavedProgramTest, AStartEndsWithAMessageIfTheMenuCannotAppear) {
+    auto start = [this](const char* lost) -> std::string {
+        program.reset();
+        Lose({lost});
+        program = std::make_unique<Program>(folder.Path());
+        program->engine.resources = Resources(data->Path());
+        program->Start();
+        StartWatch watch(*program);
+        try {
+            for (int frame = 0; frame < 300; frame++) {
+                program->engine.Step(1 / 30.f);
+                watch.Check();
+            }
+        } catch (const std::runtime_error& error) {
+            return error.what();
+        }
+        EXPECT_TRUE(IsUp(SceneContexts::MENU_CONTEXT));
+        return "";
+    };
+    for (auto [file, told] : {std::pair("tables/BuildSetting.json", "BuildSetting.json"),
+                              {"ai/notice.xml", "ai/notice.xml"},
+                              {"templates/ui/LoadView.json", "LoadView.json"},
+                              {"templates/tunnel/scrub.json", "tunnel/scrub"},
+                              {"scenes/Menu.json", "Menu"}}) {
+        std::string message = start(file);
+        EXPECT_TRUE(message.starts_with("The game cannot start: ")) << file << ": " << message;
+        EXPECT_NE(message.find(told), std::string::npos) << message;
+    }
+    EXPECT_EQ(start("tables/WeaponBase.json"), "") << "the menu does not need this file";
 }
 
 /// The game ended during a trip to a location whose data is missing for good.

@@ -177,8 +177,7 @@ void Pointers::Remember(const PointerEvent& event) {
 
 bool Pointers::IsNew(float since) const {
     constexpr float NoticedS = 0.25f;
-    // On slow frames, a tap may be older than the picture that shows the change.
-    return clock_.UnscaledTime() - since < std::max(NoticedS, 1.5f * clock_.UnscaledDeltaTime());
+    return clock_.UnscaledTime() - since < NoticedS;
 }
 
 bool Pointers::IsSettled(Vector2 place, int finger) {

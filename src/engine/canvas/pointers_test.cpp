@@ -196,6 +196,20 @@ TEST_F(PointersTest, TapsInOneFrameHitWhatWasVisibleBefore) {
     EXPECT_EQ(tap({second, first}), "Second click, First click, ");
 }
 
+/// The second tap begins in the frame of the first, but ends in the next frame.
+TEST_F(PointersTest, ADoubleTapCountsOnceOnSlowFrames) {
+    Watch(*Make(R"("/Build": {"Image": {}})").Find("Build"), "down click");
+    auto frame = [&](std::initializer_list<ETouchPhase> phases) {
+        for (ETouchPhase phase : phases) engine.input.Touch(1, phase, {960, 540});
+        engine.Step(0.2f);
+        return Take();
+    };
+    using enum ETouchPhase;
+    EXPECT_EQ(frame({Down, Up, Down}), "Build down, Build click, ");
+    EXPECT_EQ(frame({Up}), "");
+    EXPECT_EQ(frame({Down, Up}), "Build down, Build click, ");
+}
+
 TEST_F(PointersTest, EachEventGoesToTheNearestHandler) {
     SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
     SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"),

@@ -3,6 +3,7 @@
 #include "engine/display/gl.h"
 #include "engine/display/pace.h"
 #include "engine/display/renderer.h"
+#include "engine/display/x_server.h"
 #include "engine/log/log.h"
 
 #include <SDL.h>
@@ -91,23 +92,32 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
     State& s = *state_;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers must not also count as a mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    SurviveXErrors(); // without a driver for OpenGL, making the window causes one
     if (!BeginVideo(options.window)) throw std::runtime_error(Format("No display: {0}", SDL_GetError()));
     s.onScreen = IsOnScreen();
+    s.width = options.width;
+    s.height = options.height;
+    SDL_Rect free; // the screen without the desktop's bars
+    bool isSmall = options.fitsScreen && s.onScreen && SDL_GetDisplayUsableBounds(0, &free) == 0 &&
+                   (s.width >= free.w || s.height >= free.h);
+    if (isSmall) {
+        s.width = std::min(s.width, free.w);
+        s.height = std::min(s.height, free.h);
+    }
     if (options.window && !s.onScreen)
         Log::Warning("[Display] There is no screen to open a window on; the game runs without one");
 
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);
     Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
-                   (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-    s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, options.width,
-                                options.height, flags);
+                   (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) |
+                   (isSmall ? SDL_WINDOW_MAXIMIZED : 0); // leaves room for the title bar
+    s.window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, s.width,
+                                s.height, flags);
     SDL_GL_LoadLibrary(nullptr); // loaded once more, so that it stays even without a window
     bool embedded = true;
     if (s.window) s.context = NewContext(s.window, embedded);
     if (!s.context) throw std::runtime_error(Format("No OpenGL to draw with: {0}", SDL_GetError()));
     gl::Load(embedded);
-    s.width = options.width;
-    s.height = options.height;
     if (s.onScreen) {
         SDL_GL_GetDrawableSize(s.window, &s.width, &s.height);
         SDL_GL_SetSwapInterval(1);

@@ -37,6 +37,7 @@ struct DisplayOptions {
     int width = 1280, height = 720;
     bool window = true;
     bool fullScreen = false;
+    bool fitsScreen = false;     // makes the window smaller if the screen is
     std::optional<bool> hasCard; // whether a graphics card draws the world; if unset, OpenGL decides
     /// Draws the world smaller than the canvas if drawing takes too long. If unset, this is done in a window without
     /// such a card.

@@ -78,6 +78,12 @@ std::optional<std::string> ReadText(const IFiles& files, const std::filesystem::
 Files::Files(Path dataFolder) : dataFolder_(std::filesystem::absolute(dataFolder)) { MakeFolder(dataFolder_); }
 
 std::filesystem::path Files::UsualDataFolder() {
+    std::vector<Path> former; // where the game may have kept its data before
+    // SDL uses this variable even if it is empty or a relative path. The standard says to ignore it then.
+    if (const char* home = std::getenv("XDG_DATA_HOME"); home && *home != '/') {
+        former.push_back(std::filesystem::absolute(Format("{0}/{1}", home, ThisGame::Name)));
+        unsetenv("XDG_DATA_HOME");
+    }
     char* folder = SDL_GetPrefPath(nullptr, ThisGame::Name); // also creates the folder
     if (!folder)
         throw FileError(
@@ -85,13 +91,14 @@ std::filesystem::path Files::UsualDataFolder() {
                    SDL_GetError()));
     Path path = folder;
     SDL_free(folder);
-    Path former = path.parent_path().parent_path() / ThisGame::FormerName;
+    former.push_back(path.parent_path().parent_path() / ThisGame::FormerName);
     std::error_code error;
-    if (std::filesystem::is_empty(path, error) && std::filesystem::is_directory(former, error)) {
-        std::filesystem::remove(path, error);
-        std::filesystem::rename(former, path.parent_path(), error);
-        if (error) return former; // the game keeps using the old folder
-    }
+    for (const Path& old : former)
+        if (std::filesystem::is_empty(path, error) && std::filesystem::is_directory(old, error)) {
+            std::filesystem::remove(path, error);
+            std::filesystem::rename(old, path.parent_path(), error);
+            if (error) return old; // the game keeps using the old folder
+        }
     return path;
 }
 

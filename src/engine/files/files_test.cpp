@@ -1,3 +1,4 @@
+#include "engine/device/this_game.h"
 #include "engine/files/failing_files.h"
 #include "engine/files/folder_lock.h"
 #include "engine/files/killed_files.h"
@@ -50,6 +51,42 @@ TEST_F(FilesTest, WholeFilesAreReadWrittenAndMoved) {
     files.Delete(other);
     EXPECT_FALSE(files.Exists(other));
     EXPECT_THROW(files.Write(files.DataFolder(), bytes), FileError);
+}
+
+/// Sets an environment variable for a while.
+class Variable {
+public:
+    Variable(const char* name, const std::filesystem::path& value) : name_(name) {
+        if (const char* old = std::getenv(name)) old_ = old;
+        setenv(name, value.c_str(), 1);
+    }
+    Variable(const Variable&) = delete;
+    ~Variable() {
+        if (old_) setenv(name_, old_->c_str(), 1);
+        else unsetenv(name_);
+    }
+
+private:
+    const char* name_;
+    std::optional<std::string> old_;
+};
+
+TEST_F(FilesTest, SavesDoNotDependOnTheFolderWhereTheGameIsStarted) {
+    auto home = folder.Path() / "home", old = std::filesystem::current_path();
+    Subscription back([&] { std::filesystem::current_path(old); });
+    std::filesystem::current_path(folder.Path());
+    Variable player("HOME", home);
+    for (auto* relative : {"", "games"}) {
+        Variable data("XDG_DATA_HOME", relative);
+        EXPECT_EQ(Files::UsualDataFolder(), home / ".local/share" / ThisGame::Name / "") << relative;
+    }
+
+    std::filesystem::remove_all(home);
+    auto former = folder.Path() / "games" / ThisGame::Name;
+    files.MakeFolder(former);
+    WriteSafely(files, former / "save", "mine");
+    Variable data("XDG_DATA_HOME", "games");
+    EXPECT_EQ(ReadText(files, Files::UsualDataFolder() / "save"), "mine") << "the former folder is forgotten";
 }
 
 /// Somebody else may have made the folder.

@@ -88,9 +88,8 @@ private:
     }
     /// The second of two quick taps is ignored, unless the player has turned in between. Further taps place new pieces.
     bool IsDoubleTap() {
-        constexpr float QuickS = 0.3f;
-        float now = clock_.UnscaledTime();
-        quickTaps_ = now - std::exchange(tappedAt_, now) < QuickS ? quickTaps_ + 1 : 0;
+        float now = clock_.UnscaledTime(), quick = std::max(0.3f, 1.5f * clock_.UnscaledDeltaTime()); // slow frames
+        quickTaps_ = now - std::exchange(tappedAt_, now) < quick ? quickTaps_ + 1 : 0;
         return quickTaps_ == 1 && !preview_.HasLookedOn();
     }
     void Place() {

@@ -43,7 +43,8 @@ private:
 
 bool IsOutOfMemory(const std::string& fault) { return fault == std::bad_alloc().what(); }
 
-/// The message for the player. Shipped data may be incomplete after an interrupted update.
+} // namespace
+
 std::string DoesNotStart(std::string fault, Resources& resources) {
     if (IsOutOfMemory(fault)) fault = "There is not enough memory";
     else
@@ -52,8 +53,6 @@ std::string DoesNotStart(std::string fault, Resources& resources) {
         });
     return Format("The game cannot start: {0}. Your save has not been changed.", fault);
 }
-
-} // namespace
 
 void SceneLoadingManager::LoadMenuFromSplash() {
     Run("LoadMenuFromSplash", [&](LoadingChain& chain) {
@@ -221,7 +220,8 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
         if (first->empty() && message.level == ELogLevel::Exception) *first = message.text;
     }));
     processor->OnFailure([this, failed, first, heard](const std::exception& error) {
-        Log::Error("[SceneLoadingManager] {0}", error.what());
+        if (failed) Log::Error("[SceneLoadingManager] {0}", error.what());
+        else Log::Exception(error);
         CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
         End();
         if (!failed) return;

@@ -16,6 +16,10 @@ namespace SceneContexts {
 constexpr const char *MENU_CONTEXT = "MenuContext", *GAME_CONTEXT = "GameContext";
 }
 
+/// Returns the message for the player. Shipped data may be incomplete after an interrupted update, so the message names
+/// the first fault in the tables, if there is one.
+std::string DoesNotStart(std::string fault, Resources& resources);
+
 /// Each switch takes many frames. While one is running, further calls are logged and do nothing.
 class ISceneLoadingManager {
 public:
@@ -51,7 +55,7 @@ private:
     void EndMatch();
     void ShowMenu(LoadingChain& chain);
 
-    /// `failed` gets the first error, and the message for the player.
+    /// `failed` gets the first error, and the message for the player. Without it, an error is logged as an exception.
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
              std::function<void(const std::string& fault, std::string reason)> failed = nullptr);
     void End();
