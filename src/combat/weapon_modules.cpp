@@ -271,14 +271,19 @@ std::vector<EWeaponModuleType> WeaponModuleService::GetWeaponAvailableModules(Ui
     return {};
 }
 
-bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const {
+const ContainerItemEntity* WeaponModuleService::GetModuleInTheWay(EWeaponModuleType moduleType, Uid weaponUid) const {
     const WeaponModuleVo* wanted = modules_.Get(moduleType);
-    if (!wanted || containers_.GetFreeSlotIndex(weaponUid) < 0) return false;
-    if (wanted->moduleSlot == EWeaponModuleSlot::MultipleAllowed) return true;
-    return std::ranges::none_of(ModulesOf(containerItem_, weaponUid), [&](const ContainerItemEntity* item) {
+    if (!wanted || wanted->moduleSlot == EWeaponModuleSlot::MultipleAllowed) return nullptr;
+    for (const ContainerItemEntity* item : ModulesOf(containerItem_, weaponUid)) {
         const WeaponModuleVo* installed = modules_.Get(item->weaponModuleType());
-        return installed && installed->moduleSlot == wanted->moduleSlot;
-    });
+        if (installed && installed->moduleSlot == wanted->moduleSlot) return item;
+    }
+    return nullptr;
+}
+
+bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const {
+    return modules_.Get(moduleType) && containers_.GetFreeSlotIndex(weaponUid) >= 0 &&
+           !GetModuleInTheWay(moduleType, weaponUid);
 }
 
 // --- showing modules ---

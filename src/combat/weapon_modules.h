@@ -108,6 +108,9 @@ public:
     virtual std::vector<ContainerItemEntity*> GetWeaponAndPlayerModules(EWeaponModuleType moduleType,
                                                                         Uid weaponUid) const = 0;
     virtual std::vector<EWeaponModuleType> GetWeaponAvailableModules(Uid weaponUid) const = 0;
+    /// Returns the installed module that has to be removed first, because both need the same part of the weapon. Null
+    /// if there is none.
+    virtual const ContainerItemEntity* GetModuleInTheWay(EWeaponModuleType moduleType, Uid weaponUid) const = 0;
     virtual bool CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const = 0;
 };
 
@@ -122,6 +125,7 @@ public:
     std::vector<ContainerItemEntity*> GetWeaponAndPlayerModules(EWeaponModuleType moduleType,
                                                                 Uid weaponUid) const override;
     std::vector<EWeaponModuleType> GetWeaponAvailableModules(Uid weaponUid) const override;
+    const ContainerItemEntity* GetModuleInTheWay(EWeaponModuleType moduleType, Uid weaponUid) const override;
     bool CanInstallModule(EWeaponModuleType moduleType, Uid weaponUid) const override;
 
 private:

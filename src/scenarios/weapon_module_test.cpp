@@ -182,6 +182,38 @@ TEST_F(BatModuleTest, AHandleAndAReinforcementCanBeInstalled) {
     Click(*view.buttonClose);
 }
 
+class RifleModuleTest : public WeaponModulePlayableTest {
+    void SubstituteResources() override { StartWith({{EObjectType::Ak47, 1}}); }
+};
+
+TEST_F(RifleModuleTest, TheWindowSaysWhyAModuleDoesNotFit) {
+    struct Row {
+        EObjectType module;
+        int place; // of this kind, in the window
+        std::string whyNot;
+    };
+    LoadAndOpenWeaponWorkbench();
+    WeaponModuleView& view = AssertUiViewActive<WeaponModuleView>();
+    using enum EObjectType;
+    for (auto& [module, place, whyNot] : {Row{Flashlight, 2, ""},
+                                          {Laser, 3, "Flashlight: remove it first"},
+                                          {Brake, 1, ""},
+                                          {Silencer, 0, "Muzzle brake: remove it first"},
+                                          {IncreasedDurability, 4, ""},
+                                          {IncreasedDurability, 4, ""},
+                                          {IncreasedDurability, 4, ""},
+                                          {IncreasedDurability, 4, "No slot is left on this weapon"}}) {
+        GiveItem(module, 1);
+        Pause(0.5f);
+        Click(*(*view.modulePlacementCollection)[place].clickImage);
+        Click(*(*view.moduleCollection)[view.moduleCollection->Count() - 1].clickImage); // installed ones come first
+        Picture(Format("module_{0}", module));
+        EXPECT_EQ(view.textWhyNot->Value(), whyNot) << NameOf(module);
+        EXPECT_EQ(view.installModuleButton->Interactable(), whyNot.empty()) << NameOf(module);
+        if (whyNot.empty()) Click(*view.installModuleButton);
+    }
+}
+
 class ShotgunModuleTest : public WeaponModulePlayableTest {
     void SubstituteResources() override { StartWith({{EObjectType::MP003, 1}}); }
 };

@@ -358,16 +358,12 @@ private:
         stage_.ShowInWeaponsWorkbench(weapon->uid(), module ? std::optional(module->ModuleType) : std::nullopt);
     }
 
-    /// Explains why the chosen module does not fit. Flashlight and laser share a slot, and so do silencer and brake.
+    /// Explains why the chosen module cannot be installed.
     std::string WhyNot(const AvailableWeaponModuleView& module, Uid weapon) const {
-        const WeaponModuleVo* wanted = modules_.Get(module.ModuleType);
-        if (!wanted || module.IsInstalled() || service_.CanInstallModule(module.ModuleType, weapon)) return {};
-        for (EWeaponModuleType type : service_.GetWeaponAvailableModules(weapon)) {
-            const WeaponModuleVo* other = service_.GetInstalledModule(type, weapon) ? modules_.Get(type) : nullptr;
-            if (other && other->moduleSlot == wanted->moduleSlot)
-                return Format("{0}: remove it first", texts_.GetLocalization(other->objectType).title);
-        }
-        return "No slot is left on this weapon";
+        if (module.IsInstalled() || service_.CanInstallModule(module.ModuleType, weapon)) return {};
+        const ContainerItemEntity* other = service_.GetModuleInTheWay(module.ModuleType, weapon);
+        return other ? Format("{0}: remove it first", texts_.GetLocalization(other->objectType()).title)
+                     : "No slot is left on this weapon";
     }
 
     void Install() {
