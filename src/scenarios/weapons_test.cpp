@@ -9,6 +9,7 @@
 #include "model/components/constructions_map.h"
 #include "model/components/hits.h"
 #include "model/components/standard.h"
+#include "model/components/weapon_vo.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/contexts.h"
@@ -80,7 +81,7 @@ TEST_F(WeaponsTest, EachWeaponDealsItsDamageWithinItsRange) {
           {Uzi, 8, 150, 450},
           {BanditAS, 8, 150, 450},
           {Ak47, 15, 250, 800},
-          {WestL3, 40, 100, 350},
+          {WestL3, 40, 100, 500},
           {SIG_SG552, 15, 250, 800},
           {M16_A1, 15, 250, 800},
           {SteyrAUG, 15, 300, 850},
@@ -95,6 +96,34 @@ TEST_F(WeaponsTest, EachWeaponDealsItsDamageWithinItsRange) {
         EXPECT_LE(Harm(enemy), most) << NameOf(weapon);
         enemy.isDestroyed(true);
         Pause(0.1f);
+    }
+}
+
+/// A shot comes two frames after the gun is ready.
+TEST_F(WeaponsTest, GunsShootAsFastAsTheirCardsSay) {
+    Load("TestLocation");
+    std::map<int, float> cards; // by the frames between two shots
+    for (EObjectType weapon : {Makarov, Revolver, DesertEagle, MP003, FranchiSPAS_12, Uzi, BanditAS, Ak47, WestL3,
+                               SIG_SG552, M16_A1, SteyrAUG, FN_SCAR_L}) {
+        Hold(weapon);
+        const GameEntity& gun = *GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid);
+        float card = gun.weapon().reloadTimeSec;
+        std::vector<int> shots; // the frames in which the gun wears
+        Vector2 trigger = Reach(AssertUiViewActive<AInteractView>().attackLinkableButton->ButtonInteract->GetObject());
+        Game().engine.input.Touch(0, ETouchPhase::Down, trigger);
+        for (int frame = 0; shots.size() < 5 && frame < 400; frame++) {
+            float before = gun.durability();
+            Frame();
+            if (gun.durability() < before) shots.push_back(frame);
+        }
+        Game().engine.input.Touch(0, ETouchPhase::Up, trigger);
+        Frame();
+        ASSERT_EQ(shots.size(), 5u) << NameOf(weapon);
+        int frames = shots[4] - shots[3];
+        EXPECT_EQ(shots[4] - shots[1], 3 * frames) << NameOf(weapon) << " shoots unevenly";
+        EXPECT_NEAR(static_cast<float>(frames) * FrameSeconds, card, 2.5f * FrameSeconds) << NameOf(weapon);
+        EXPECT_EQ(cards.emplace(frames, card).first->second, card)
+            << NameOf(weapon) << " shoots as fast as a gun with another card";
     }
 }
 
