@@ -11,6 +11,8 @@
 #include "train/travel_service.h"
 #include "world/place_now.h"
 
+class MapWindow;
+
 namespace {
 
 /// Stops the train when it has left the location, and opens the map for the player to choose a destination.
@@ -19,17 +21,12 @@ public:
     void Update(GameEntity&, GameEntity& throttle) override {
         if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
         locomotive_.StopMove();
-        if (!IsMapOpen()) travelService_.ShowMap();
+        bool isOpen = IsOpen<MapWindow>(windows_); // the player was faster
+        if (!isOpen) travelService_.ShowMap();
     }
 
 private:
-    /// Whether the player has opened it already. Another window may cover it.
-    bool IsMapOpen() const {
-        return windows_ &&
-               std::ranges::any_of(windows_->Windows(), [](IWindow* window) { return window->Name() == "Map"; });
-    }
-
-    IWindowsController* windows_ = Need();
+    IWindowsController& windows_ = Need();
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
     ITravelService& travelService_ = Need();

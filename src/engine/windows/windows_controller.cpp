@@ -6,6 +6,10 @@
 /// Code that opens a window has only the name of its class.
 static bool IsOfClass(const IWindow& window, TypeId type) { return NameOf(typeid(window)) == NameOf(type); }
 
+bool IsOpen(const IWindowsController& windows, TypeId type) {
+    return std::ranges::any_of(windows.Windows(), [type](IWindow* window) { return IsOfClass(*window, type); });
+}
+
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name) {
     auto found = std::ranges::find_if(
         windows, [&](IWindow* window) { return type ? IsOfClass(*window, type) : window->Name() == name; });

@@ -13,6 +13,13 @@ public:
     virtual void Reset() = 0;
 };
 
+bool IsOpen(const IWindowsController& windows, TypeId type);
+/// Whether the window is open, even if others cover it. `T` only needs to be declared.
+template <class T>
+bool IsOpen(const IWindowsController& windows) {
+    return IsOpen(windows, WindowAskedFor<T>);
+}
+
 /// The name of the window that was last on top. It stays when the last window closes.
 class IWindowState {
 public:
