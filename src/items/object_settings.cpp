@@ -91,6 +91,8 @@ public:
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
             check.Expect((object.objectGroup == ObjectGroupType::Consumable) == !!GetConsumableNullable(object.type),
                          "{0} needs a row here if its group is Consumable, and only then", object.type);
+        for (const ConsumableObjectVo& gives : consumableSettings)
+            check.Expect(bool(gives.sound), "{0} makes no sound", gives.type);
     }
 
     FIELDS(ConsumableObjectsBase, consumableSettings)

@@ -1,6 +1,7 @@
 // The types of things, and their properties.
 #pragma once
 
+#include "engine/audio/audio.h"
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
@@ -31,7 +32,8 @@ public:
 struct ConsumableObjectVo {
     EObjectType type{};
     float health = 0, hunger = 0, thirst = 0, stamina = 0;
-    FIELDS(ConsumableObjectVo, (type, Key()), health, hunger, thirst, stamina)
+    AudioClip sound;
+    FIELDS(ConsumableObjectVo, (type, Key()), health, hunger, thirst, stamina, sound)
 };
 
 class IConsumableObjectsBase {

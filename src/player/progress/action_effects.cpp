@@ -9,7 +9,6 @@
 #include "model/attribute.h"
 #include "model/container_item.h"
 #include "model/game_ecs_systems.h"
-#include "model/records/object_type.h"
 #include "player/progress/consume_processors.h"
 #include "player/progress/experience_settings.h"
 #include "player/progress/point_settings.h"
@@ -65,7 +64,7 @@ protected:
         const ConsumableObjectVo* gives =
             item && item->hasObjectType() ? consumables_.GetConsumableNullable(item->objectType()) : nullptr;
         if (!gives) return;
-        if (audio_) audio_->PlayFx(SoundOf(item->objectType(), *gives));
+        if (audio_) audio_->PlayFx(gives->sound);
         Uid uid = player.uid();
         if (Counts(gives->health)) {
             float amount = gives->health;
@@ -90,15 +89,6 @@ protected:
 
 private:
     static bool Counts(float amount) { return std::abs(amount) > 0.1f; }
-    static const char* SoundOf(EObjectType type, const ConsumableObjectVo& gives) {
-        switch (type) {
-        case EObjectType::Bandages:
-        case EObjectType::Antiseptic: return "Bandage";
-        case EObjectType::CombatDecoction:
-        case EObjectType::LifeGivingTincture: return "Drink";
-        default: return gives.hunger > 0 ? "Eat" : "Drink"; // medicine is swallowed
-        }
-    }
 
     ContainerItemContext& containerItem_ = Need();
     AttributeActionContext& attributeAction_ = Need();
