@@ -170,18 +170,17 @@ protected:
         WaitUntil([&] { return Missions().IsMissionCompleted(mission); }, 5, "the end of the mission");
         EXPECT_EQ(World().missionCompleted().GetGroup(MissionCompletedMatcher::MissionId()).Count(), completedSoFar);
     }
+    bool HasMarker(const std::string& object) {
+        Vector3 place = PlaceOf(object);
+        for (MarkerEntity* marker : World().marker().GetGroup(MarkerMatcher::InQuest()))
+            if (GameEntity* marked = GameWorld().GetEntityWithUid(marker->owner().Uid);
+                marked && Distance(GameEntityExtensions::GetPosition(*marked), place) < 0.1f)
+                return true;
+        return false;
+    }
     /// Waits for a marker of the quest on that object.
     void IsMarked(const std::string& object) {
-        Vector3 place = PlaceOf(object);
-        WaitUntil(
-            [&] {
-                for (MarkerEntity* marker : World().marker().GetGroup(MarkerMatcher::InQuest()))
-                    if (GameEntity* marked = GameWorld().GetEntityWithUid(marker->owner().Uid);
-                        marked && Distance(GameEntityExtensions::GetPosition(*marked), place) < 0.1f)
-                        return true;
-                return false;
-            },
-            2, "a marker at " + object);
+        WaitUntil([&] { return HasMarker(object); }, 2, "a marker at " + object);
     }
     /// Begins each step alone, as after a restart: it has only what it prepares itself. Later steps come first, so that
     /// none finds what an earlier one has left. Completed missions are skipped.
@@ -1304,8 +1303,10 @@ TEST_F(WorksMissionScenario, ThePortersStillNeedsItsWheelsInOrder) {
     turn("13.2.2 White wheel", {1.3f, 0.1f, 0});
     turn("13.2.3 Yellow wheel", {0, 0.1f, 1.3f});
     Listen("still_gurgles");
+    IsMarked("Foreman's tin");
     GoTo("Foreman's tin", {0, 0, -1.2f});
     Search("Foreman's tin", "still_sugar");
+    EXPECT_FALSE(HasMarker("Foreman's tin")) << "there is enough sugar already";
     SetPlayerPosition({5.4f, 0.1f, 12.6f});
     Use(PlaceOf("13.3.1 Still"), "still_sugar");
     EXPECT_EQ(Carried(EObjectType::Sugar), 2);
