@@ -156,7 +156,7 @@ protected:
     void Execute(std::span<ContainerItemEntity* const> items) override {
         for (const ContainerItemEntity* item : items) {
             float left = item->durability(), most = item->maxDurability();
-            auto isAt = [&](float share) { return left == std::floor(most * share); }; // it falls in steps of one
+            auto isAt = [&](float share) { return left <= most * share && left + 1 > most * share; }; // in steps of one
             const char* message = left <= 0       ? "{0}: worn out"
                                   : isAt(0.1f)    ? "{0}: nearly worn out. Repair it in your inventory"
                                   : isAt(1 / 3.f) ? "{0}: wearing out. Repair it in your inventory"
