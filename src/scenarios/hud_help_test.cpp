@@ -260,8 +260,8 @@ TEST_F(HudHelpScenario, RapidClicksDoNotSkipSpeech) {
         Pause(0.5f);
     };
     for (bool isClick : {false, true})
-        for (float every : {0.3f, 0.7f, 1.2f, 1.6f}) { // seconds between clicks: very fast, bat, shotgun, slow rifle
-            if (every == 1.6f) hold(EObjectType::WestL3);
+        for (float every : {0.3f, 0.7f, 1.2f, 1.8f}) { // seconds between clicks: very fast, bat, shotgun, slow rifle
+            if (every == 1.8f) hold(EObjectType::WestL3);
             read = 0;
             for (int i = 0; i < 10; i++) {
                 press(isClick, every);

@@ -42,17 +42,14 @@ public:
     void Frame() override {
         const Input& input = GetEngine().input;
         Text& shown = *GetObject().Get<Text>();
-        if (std::exchange(wasAtDesk_, input.IsAtDesk()) != input.IsAtDesk()) {
-            if (wasAtDesk_) byHand_ = shown.Value();
-            else shown.Value(byHand_);
-        }
-        if (wasAtDesk_) shown.Value(input.Spell(text)); // the letters may change
+        if (!byHand_) byHand_ = shown.Value();
+        shown.Value(input.IsAtDesk() ? input.Spell(text) : *byHand_);
     }
     DERIVED_FIELDS(DeskWords, Component, text)
 
 private:
-    std::string text, byHand_;
-    bool wasAtDesk_ = false;
+    std::string text;
+    std::optional<std::string> byHand_;
 };
 REGISTER_COMPONENT(DeskWords)
 
@@ -137,6 +134,7 @@ private:
     /// The key shown on a button.
     struct Cap {
         Ref<SceneObject> button, label;
+        std::string text;             // for `Input::Spell`, as the player may change the keyboard
         const DeskKey* key = nullptr; // set if the key touches the button only in some views
         bool isTrue = true;
     };
@@ -153,11 +151,8 @@ private:
     Input& GetInput() const { return GetEngine().input; }
     bool IsAtDesk() const { return GetInput().IsAtDesk(); }
     float Now() const { return GetEngine().clock.UnscaledTime(); }
-    std::string CapOf(EKey key) const {
-        if (key == EKey::Escape) return "Esc";
-        std::string name = GetInput().NameOn(key);
-        return name.starts_with("Digit") ? name.substr(5) : name;
-    }
+    /// A text for `Input::Spell`.
+    static std::string CapOf(EKey key) { return key == EKey::Escape ? "Esc" : "{" + std::string(NameOf(key)) + "}"; }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
     void Touch(int finger, ETouchPhase phase, Vector2 point) { GetEngine().pointers.Touch({finger, phase, point}); }
     void Down(int finger, Vector2 point) {
@@ -347,7 +342,6 @@ private:
         });
     }
 
-    /// Seconds between two shots of the weapon in hand.
     float ReloadS() const {
         const GameEntity* weapon = game_ ? ThingInHands(*game_) : nullptr;
         return weapon && weapon->hasWeapon() ? weapon->weapon().reloadTimeSec : 0;
@@ -360,7 +354,7 @@ private:
         auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
         bool isPressed = isAny([this](auto key) { return GetInput().WasPressed(key); });
         float paused = Now() - pressedUntil_;
-        float longest = std::max(1.3f, ReloadS() + NoticedS);
+        float longest = std::max(1.3f, ReloadS() + PauseS); // between two presses of a player who is busy
         float longer = paused < longest ? std::clamp(paused * Uneven, PauseS, longest) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
@@ -412,25 +406,12 @@ private:
     void LookAround() {
         constexpr float EveryS = 0.3f;
         lookAgainAt_ = Now() + EveryS;
-        if (std::string letters = Letters(); std::exchange(letters_, letters) != letters) ForgetCaps();
         uint64_t elements = GetEngine().canvases.Elements().number;
         if (std::exchange(labelled_, elements) != elements && cap) LabelButtons();
-        for (Cap& known : caps_)
+        for (Cap& known : caps_) {
             known.isTrue = known.button && !IsShut(*known.button) && (!known.key || IsWithin(*known.key));
-    }
-    /// What is written on the keys. It changes when the player takes another keyboard.
-    std::string Letters() const {
-        std::string letters;
-        for (EKey key : {forward, left, back, right}) letters += CapOf(key);
-        for (const DeskKey& key : keys) letters += CapOf(key.key);
-        return letters;
-    }
-    void ForgetCaps() {
-        for (const Cap& known : caps_)
-            if (known.label) known.label->Destroy();
-        caps_.clear();
-        words_.clear();
-        labelled_ = 0;
+            if (known.label) known.label->GetAllInChildren<Text>(true).front()->Value(GetInput().Spell(known.text));
+        }
     }
     void ReadWords() {
         for (const std::string& button : answers.touches) words_.emplace(button, Words{CapOf(answers.keys.front())});
@@ -478,9 +459,8 @@ private:
         if (std::ranges::any_of(caps_, [&](const Cap& known) { return known.button == &button; })) return;
         SceneObject& label = GetEngine().scenes.Instantiate(cap.name, {.parent = &button});
         label.Name("KeyCap");
-        label.GetAllInChildren<Text>(true).front()->Value(text);
         KeepReadable(label, button);
-        caps_.push_back({button, label, key});
+        caps_.push_back({button, label, text, key});
     }
 
     std::map<int, Vector2> fingers_;      // simulated fingers on the screen
@@ -503,7 +483,6 @@ private:
     std::string deed_; // the action that the player has begun with the key
     std::vector<Cap> caps_;
     std::map<std::string_view, Words> words_;
-    std::string letters_;         // that the caps show
     GameContext* game_ = nullptr; // none in the menu
 };
 REGISTER_COMPONENT(DeskControls)

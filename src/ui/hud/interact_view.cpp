@@ -201,17 +201,13 @@ void InteractViewController::InitializeUi() {
     weaponCrosshairHandler_.Initialize(*view.InteractCrosshair);
 }
 
-/// An equipped weapon is in the player's hands a few frames later.
-static bool IsWeaponComing(const ContainerContext& container, const ContainerItemContext& items) {
-    return EcsEquipmentUtils::FindEquippedItem(container, items, EEquipmentType::Weapon);
-}
-
 /// Tells players without a weapon why they cannot strike. They might think that the button is broken.
 void InteractViewController::ExplainWhyNot() {
     const GameEntity* weapon = game_.weaponInteractInfoEntity();
+    // The next weapon is in the player's hands a few frames after the last one broke.
+    bool isArmed = EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, EEquipmentType::Weapon);
     if (IsIn(game_, {GameMode::Swimming})) bus_.Fire(SignalInfoMessage{"You cannot fight while you swim"});
-    else if (weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_) &&
-             !IsWeaponComing(container_, containerItem_)) {
+    else if (!isArmed && weapon && !weapon->weaponInteractInfo() && !ToolForFocus(game_)) {
         bool carriesOne = std::ranges::any_of(EcsEquipmentUtils::CarriedItems(container_, containerItem_),
                                               [](const auto* item) { return item->hasWeapon(); });
         std::string why = ThingInHands(game_) ? "A tool is not a weapon. " : "No weapon in hand. ";

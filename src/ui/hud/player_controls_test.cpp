@@ -85,12 +85,12 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
     engine.Step(0.02f);
     EXPECT_NEAR(Distance(base.LocalPosition(), rest), 0, 0.01f);
 
-    Touch(ETouchPhase::Down, {200, 350}, 1); // a palm that rests there before the thumb comes
-    Touch(ETouchPhase::Move, {203, 350}, 1);
+    Touch(ETouchPhase::Down, {200, 350}, 1); // a palm that rests there before the thumb comes, though not quite still
+    Touch(ETouchPhase::Move, {240, 350}, 1);
     Touch(ETouchPhase::Down, {300, 300});
     EXPECT_EQ(controller.Velocity(), Vector2());
     Touch(ETouchPhase::Move, {300, 300 + radius});
-    Touch(ETouchPhase::Up, {203, 350}, 1);
+    Touch(ETouchPhase::Up, {240, 350}, 1);
     EXPECT_NEAR(Distance(controller.Velocity(), {0, 1}), 0, 1e-3f);
     Touch(ETouchPhase::Up, {300, 300 + radius});
 

@@ -1,7 +1,6 @@
 #include "ui/hud/stick.h"
 
 #include "engine/container/named_services.h"
-#include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/input.h"
 
@@ -73,19 +72,19 @@ void StickView::SetStickHandler(std::unique_ptr<IStickHandler> handler) {
 
 void StickView::OnPointerDown(PointerEvent& event) {
     event.dragsAtOnce = true;
-    if (hasMoved_) return;
+    if (hasPushed_) return;
     finger_ = event.finger;
     stickHandler_->OnPointerDown(event);
 }
 void StickView::OnDrag(PointerEvent& event) {
     if (finger_ != event.finger) return;
-    hasMoved_ |= Distance(event.position, event.pressPosition) >= GetEngine().pointers.DragThreshold();
     stickHandler_->OnDrag(event);
+    hasPushed_ |= stick_->LocalPosition().Magnitude() > touchRadius_ / 2;
 }
 void StickView::OnPointerUp(PointerEvent& event) {
     if (finger_ != event.finger) return;
     finger_.reset();
-    hasMoved_ = false;
+    hasPushed_ = false;
     stickHandler_->OnPointerUp(event);
 }
 

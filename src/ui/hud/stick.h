@@ -93,8 +93,8 @@ private:
     std::unique_ptr<IStickHandler> handler_;
 };
 
-/// Belongs on the area that fingers can touch. A finger that moves the stick keeps it until it lifts. One that only
-/// rests there, such as a palm, gives way to the next.
+/// Belongs on the area that fingers can touch. A finger that has pushed the stick halfway to its rim keeps it until it
+/// lifts. A finger or palm that only rests there gives way to the next.
 class StickView final : public Widget, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
     void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()> onJump);
@@ -120,7 +120,7 @@ private:
     std::function<bool()> onJump_;
     std::unique_ptr<IStickHandler> stickHandler_;
     std::optional<int> finger_;
-    bool hasMoved_ = false; // the finger
+    bool hasPushed_ = false; // the finger has pushed the stick halfway
     Vector3 defaultStickPosition_;
 };
 
