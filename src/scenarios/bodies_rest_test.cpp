@@ -150,8 +150,7 @@ TEST_F(BodiesRestScenario, AGrenadeDoesNotTravelWithThePlayer) {
     Body().ReplaceTrainFuel(30);
     StepOnTrain();
     home_ = Player().position();
-    ahead_ =
-        Quaternion::Euler(0, 90, 0) * (InFront(1) - home_).Normalized() + Vector3::Up() * 0.4f; // away from the train
+    ahead_ = {-1, 0.4f, 0}; // away from the train
     StandWith(EObjectType::PrimitiveGrenade, 20);
     Attack(0.1f);
     auto flies = [&] { return InScenes().FindObject("grenadeThrown") != nullptr; };

@@ -2,7 +2,6 @@
 
 #include "crafting/craft_services.h"
 #include "crafting/restoration.h"
-#include "engine/scene/camera.h"
 #include "items/container_service.h"
 #include "items/game_object_factory.h"
 #include "model/attribute.h"
@@ -22,7 +21,6 @@
 #include "scenarios/harness/journey.h"
 #include "scenarios/harness/shipped_places.h"
 #include "ui/crafting/restorable_window.h"
-#include "world/camera_holders.h"
 #include "world/layer_masks.h"
 
 namespace {
@@ -273,11 +271,10 @@ TEST_P(LocationScenario, EachObjectOfALocationHasAnEntity) {
 /// The place where the player arrives, and wakes up after a death.
 class BeginningScenario : public JourneyTest, public testing::WithParamInterface<std::string> {
 protected:
-    void SeesHisTrain(const char* when) {
-        Vector3 train = GameWorld().locomotiveEntity()->transform()->Position();
-        auto seen = SceneServices().Resolve<IPlayerCameraHolder>().GetCamera()->WorldToViewport(train);
-        EXPECT_TRUE(seen && seen->z > 0 && std::abs(seen->x - 0.5f) < 0.5f) << when;
-        EXPECT_LT(Distance(Player().position(), train), 25) << when;
+    /// The train may be out of view: the map button tells players to go back to it.
+    void IsNearTheTrain(const char* when) {
+        EXPECT_LT(Distance(Player().position(), GameWorld().locomotiveEntity()->transform()->Position()), 25) << when;
+        ObjectActive("[InteractView] - ButtonMap");
         Picture(Format("{0} {1}", GetParam(), when));
     }
     bool CanWalkFrom(const Vector3& point) {
@@ -299,7 +296,7 @@ TEST_P(BeginningScenario, IsSafeAndNearTheTrain) {
         std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
     GoOn();
     Pause(1);
-    SeesHisTrain("arrival");
+    IsNearTheTrain("arrival");
     const GameEntity& place = *GameWorld().locationEntity();
     for (const EnemySpawnPoint& enemy :
          place.hasSpawnEnemyPoints() ? place.spawnEnemyPoints() : std::vector<EnemySpawnPoint>()) {
@@ -313,7 +310,7 @@ TEST_P(BeginningScenario, IsSafeAndNearTheTrain) {
     WaitUntil([&] { return Player().isPlayerDead(); }, 2, "the player's death");
     WaitWhile([&] { return Player().isPlayerDead(); }, 10, "the player's death");
     Pause(1);
-    SeesHisTrain("later");
+    IsNearTheTrain("later");
 }
 
 } // namespace

@@ -1,14 +1,16 @@
-// The one font of the game, in two weights.
+// The letters of the game, in two weights.
 #pragma once
 
 /// Lengths are in parts of the font size.
 class Font {
 public:
-    /// Throws if the Debian package `fonts-dejavu-core` is not installed.
+    /// Lato, or DejaVu if Lato is not installed. Letters that Lato lacks are also DejaVu's. Throws if the Debian
+    /// package `fonts-dejavu-core` is not installed.
     static const Font& Of(bool bold);
 
-    float Ascent() const { return ascent_; }
-    float LineHeight() const { return lineHeight_; }
+    // The same for all fonts, so that each text keeps its place.
+    static constexpr float Ascent = 0.928f, LineHeight = 1.164f;
+
     /// The number of a character's glyph; 0 is the empty box for unknown characters.
     int Glyph(char32_t character) const;
     float Advance(int glyph) const;
@@ -23,9 +25,11 @@ public:
     Bitmap Draw(int glyph, float pixelSize, float shift) const;
 
 private:
-    explicit Font(const std::filesystem::path& file);
+    /// `size` and `width` stretch its letters. `spare` has those that this font lacks.
+    Font(const std::filesystem::path& file, float size, float width, const Font* spare = nullptr);
 
     std::vector<uint8_t> data_;
     std::shared_ptr<void> info_;
-    float scale_ = 0, ascent_ = 0, lineHeight_ = 0;
+    const Font* spare_;
+    float scale_ = 0, width_;
 };

@@ -93,13 +93,12 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, float widt
     auto endLine = [&](size_t end, float lineWidth) {
         float ascent = 0, height = 0;
         for (size_t i = lineStart; i < end; i++) {
-            const Font& font = Font::Of(glyphs_[i].bold);
-            ascent = std::max(ascent, font.Ascent() * glyphs_[i].size);
-            height = std::max(height, font.LineHeight() * glyphs_[i].size);
+            ascent = std::max(ascent, Font::Ascent * glyphs_[i].size);
+            height = std::max(height, Font::LineHeight * glyphs_[i].size);
         }
         if (!height) {
-            ascent = Font::Of(false).Ascent() * pen.Size();
-            height = Font::Of(false).LineHeight() * pen.Size();
+            ascent = Font::Ascent * pen.Size();
+            height = Font::LineHeight * pen.Size();
         }
         lines_.push_back({lineStart, end - lineStart, lineWidth, size_.y + ascent});
         size_ = {std::max(size_.x, lineWidth), size_.y + height * style.lineSpacing};

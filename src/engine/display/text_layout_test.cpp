@@ -1,5 +1,7 @@
 #include "engine/display/text_layout.h"
 
+#include "engine/display/font.h"
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -89,6 +91,26 @@ TEST(TextLayout, FindsTheLargestSizeThatFits) {
     TextLayout layout("A long line for a button", {.size = size}, 200);
     EXPECT_LE(layout.Size().y, 30);
     EXPECT_EQ(FittingTextSize("Unbreakable", style, {30, 400}, 10), 10) << "the word is cut, so that it can stay large";
+}
+
+/// Many tests depend on the width of texts.
+TEST(TextLayout, TextsHaveTheSameWidthOnEachMachine) {
+    const char* text = "The train goes on as long as you do";
+    const char* advice = "install all packages in tools/packages";
+    EXPECT_NEAR(TextLayout(text, {.size = 100}).Size().x, 1660.6f, 1) << advice;
+    EXPECT_NEAR(TextLayout(text, {.size = 100, .bold = true}).Size().x, 1683.5f, 1) << advice;
+}
+
+/// Buttons show the letters of the player's keyboard.
+TEST(TextLayout, HasLettersForKeyboardsOfManyCountries) {
+    for (char32_t letter : U"QÉßЖΩשضԱ→×") {
+        if (!letter) break;
+        const Font& font = Font::Of(true);
+        int glyph = font.Glyph(letter);
+        EXPECT_NE(glyph, 0) << static_cast<int>(letter);
+        EXPECT_GT(font.Advance(glyph), 0.2f) << static_cast<int>(letter);
+        EXPECT_GT(font.Draw(glyph, 30, 0).width, 5) << static_cast<int>(letter);
+    }
 }
 
 } // namespace
