@@ -309,7 +309,11 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
 }
 
 /// Also moves the locations, because they belong to the old game.
-std::filesystem::path StateStore::BeginAnew(EMatchMode mode) { return files_.MoveAway(FilesOf(mode)); }
+std::filesystem::path StateStore::BeginAnew(EMatchMode mode) {
+    std::vector<std::string> names;
+    for (auto& file : FilesOf(mode)) names.insert(names.end(), {file + ".bak", file});
+    return files_.MoveAway(names);
+}
 
 void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry) {
     ahead_.reset();
@@ -321,7 +325,13 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
         if (std::exchange(warnedOf_, file) != file)
             throw SaveOutOfReach(
                 Format("{0} If it fails again, the save of this place will be set aside.", error.what()));
-        if (!GiveUp(file, type)) throw;
+        auto kept = GiveUp(file);
+        if (!kept) throw;
+        ahead_ = {file, Load(file, type, upgrade)};
+        news_.Add(Format(ahead_->second.state
+                             ? "This place could not be read. It is kept in {0}; the previous save took its place."
+                             : "This place could not be read. It is kept in {0}, and starts afresh.",
+                         kept->string()));
     } catch (const SaveError&) {
         throw;
     } catch (const std::exception& error) { // the next `Load` will report it
@@ -329,22 +339,18 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
     }
 }
 
-/// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder.
-/// Maybe it can be read one day. The backup replaces it if there is one.
-bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
+/// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder, and
+/// returns that folder. Maybe it can be read one day. The backup stays where it is and is the save from now on. If it
+/// cannot be read either, the next call moves it.
+std::optional<std::filesystem::path> StateStore::GiveUp(const std::string& file) {
     try {
         files_.Read(GeneralStateFile); // throws if the whole disk fails, because then it may recover
-        if (auto noted = NotedVersion(file); noted && version_ < *noted) return false; // saved by a newer version
-        bool hasBackup = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak")).state != nullptr;
-        auto folder = files_.MoveAway(std::vector{file, VersionFileOf(file)}, !hasBackup).string();
-        news_.Add(Format(hasBackup
-                             ? "This place could not be read. It is kept in {0}; the previous save took its place."
-                             : "This place could not be read. It is kept in {0}, and starts afresh.",
-                         folder));
-        return true;
+        if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // by a newer version
+        const char* ending = files_.Exists(file) ? "" : ".bak";
+        return files_.MoveAway(std::vector{VersionFileOf(file) + ending, file + ending});
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
-        return false;
+        return std::nullopt;
     }
 }
 
