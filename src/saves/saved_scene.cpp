@@ -21,39 +21,44 @@ class LocationSceneNameProvider final : public Implements<ILocationSceneNameProv
 public:
     std::string SceneName() override {
         state_.Value(nullptr);
-        arrives_ = false;
+        next_.reset();
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
         auto saved = saved_.Load(), state = WithoutLostTrip(saved);
         std::string scene = SceneFor(state.get());
+        bool hasWayBack = state && Arrives(*state) && StartOf(*state);
         try {
-            ReadPlace(scene);
-        } catch (const SaveError&) { // also if a newer version has saved there
-            bool hasSetOut =
-                state && Arrives(*state) && (state->Environment.LocationType || state->Traveler.TravelFrom);
-            if (!hasSetOut) throw;
+            ReadPlace(scene, store_.IsLastTry() && !hasWayBack);
+        } catch (const SaveError& error) { // also if a newer version has saved there
+            bool mayPass = dynamic_cast<const SaveOutOfReach*>(&error) && !store_.IsLastTry();
+            if (!hasWayBack || mayPass) throw;
             state = WithoutTrip(*state); // the game ended on the way
             scene = SceneFor(state.get());
-            ReadPlace(scene);
+            ReadPlace(scene, store_.IsLastTry());
+            hasWayBack = false;
         }
         state_.Value(state);
-        arrives_ = state && Arrives(*state);
+        if (hasWayBack) next_ = state->Traveler.TravelTo;
         if (state != saved) news_.Add("You did not arrive. You are back where you set out.");
         return scene;
     }
     bool TurnBack() override {
-        turnsBack_ = std::exchange(arrives_, false);
-        if (turnsBack_) { // kept across restarts of the game
-            prefs_.SetValue(TurnsBack, true);
-            prefs_.Save();
-        }
-        return turnsBack_;
+        if (!next_) return false;
+        prefs_.SetValue(Unreachable, NameOf(*next_));
+        prefs_.Save(); // the game may be closed before the next match
+        return true;
     }
 
 private:
-    static constexpr const char* TurnsBack = "TurnsBack";
+    /// The preference that holds the next location if it did not load. It stays until the saved game contains no trip.
+    static constexpr const char* Unreachable = "UnreachableLocation";
 
     /// Whether the game ended between two locations.
     static bool Arrives(const GeneralState& state) { return state.Traveler.TravelTo && !state.Traveler.Timestamp; }
+    /// The location where the trip began, if that is known. The save may already name the next one.
+    static std::optional<ELocationType> StartOf(const GeneralState& state) {
+        auto& here = state.Environment.LocationType;
+        return here && here != state.Traveler.TravelTo ? here : state.Traveler.TravelFrom;
+    }
     std::string SceneFor(const GeneralState* state) const {
         bool isTaught = !tutorial_ || tutorial_->IsTutorialCompleted();
         if (!state) return isTaught ? scenes_.StartLocation() : SceneOf(ELocationType::StartingZone);
@@ -70,22 +75,20 @@ private:
         }
         return SceneOf(ELocationType::FishermanVillage);
     }
-    void ReadPlace(const std::string& scene) {
+    void ReadPlace(const std::string& scene, bool isLastTry) {
         for (ELocationType location : AllOf<ELocationType>())
             if (const std::string* name = scenes_.GetSceneName(location); name && *name == scene)
-                return LocationStateDao(store_, matchMode_, location).LoadAhead(store_.IsLastTry());
+                return LocationStateDao(store_, matchMode_, location).LoadAhead(isLastTry);
     }
     /// Cancels a trip to a location that does not exist or does not start.
     std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) {
-        if (prefs_.HasKey(TurnsBack)) {
-            turnsBack_ = true;
-            prefs_.DeleteKey(TurnsBack);
-            prefs_.Save();
-        }
-        turnsBack_ &= saved && Arrives(*saved);
-        if (!saved || !saved->Traveler.TravelTo || (!turnsBack_ && HasScene(*saved->Traveler.TravelTo))) return saved;
-        Log::Error("[LocationSceneNameProvider] {0} does not load, so the trip there is cancelled",
-                   *saved->Traveler.TravelTo);
+        bool arrives = saved && Arrives(*saved);
+        if (!arrives) prefs_.DeleteKey(Unreachable);
+        if (!saved || !saved->Traveler.TravelTo) return saved;
+        ELocationType to = *saved->Traveler.TravelTo;
+        bool hasFailed = arrives && prefs_.GetValue<std::string>(Unreachable, "") == NameOf(to);
+        if (HasScene(to) && !hasFailed) return saved;
+        Log::Error("[LocationSceneNameProvider] {0} does not load, so the trip there is cancelled", to);
         return WithoutTrip(*saved);
     }
     bool HasScene(ELocationType location) const {
@@ -96,11 +99,9 @@ private:
     std::shared_ptr<const GeneralState> WithoutTrip(const GeneralState& saved) {
         auto state = std::make_shared<GeneralState>(saved);
         state->Traveler = {.Uid = saved.Traveler.Uid};
+        state->Environment.LocationType = StartOf(saved);
         auto &from = saved.Traveler.TravelFrom, &to = saved.Traveler.TravelTo;
-        if (!from) return state;
-        auto& here = state->Environment.LocationType;
-        if (!here || here == to) here = from; // the save may already name the next location
-        if (auto trip = TravelNodeService(*map_).GetTravelInfo(*from, *to))
+        if (auto trip = from ? TravelNodeService(*map_).GetTravelInfo(*from, *to) : std::nullopt)
             state->PlayerAttributes.TrainFuel = state->PlayerAttributes.TrainFuel.value_or(0) + trip->TotalFuelCost;
         return state;
     }
@@ -120,8 +121,7 @@ private:
     Lazy<IMapGraph> map_ = Need();
     SaveNews& news_ = Need();
     IPlayerPrefsManager& prefs_ = Need();
-    bool arrives_ = false;   // whether the last call let a trip arrive
-    bool turnsBack_ = false; // whether the next call cancels that trip
+    std::optional<ELocationType> next_; // if the last call lets a trip arrive that can also turn back
 };
 REGISTER_SERVICE(LocationSceneNameProvider)
 
