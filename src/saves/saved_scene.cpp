@@ -23,23 +23,12 @@ public:
         state_.Value(nullptr);
         next_.reset();
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
-        auto saved = saved_.Load(), state = WithoutLostTrip(saved);
-        std::string scene = SceneFor(state.get());
-        bool hasWayBack = state && Arrives(*state) && StartOf(*state);
-        try {
-            ReadPlace(scene, store_.IsLastTry() && !hasWayBack);
-        } catch (const SaveError& error) { // also if a newer version has saved there
-            bool mayPass = dynamic_cast<const SaveOutOfReach*>(&error) && !store_.IsLastTry();
-            if (!hasWayBack || mayPass) throw;
-            state = WithoutTrip(*state); // the game ended on the way
-            scene = SceneFor(state.get());
-            ReadPlace(scene, store_.IsLastTry());
-            hasWayBack = false;
-        }
-        state_.Value(state);
-        if (hasWayBack) next_ = state->Traveler.TravelTo;
+        State saved = saved_.Load(), state = WithoutLostTrip(saved);
         if (state != saved) news_.Add("You did not arrive. You are back where you set out.");
-        return scene;
+        if (state && HasWayBack(*state)) next_ = state->Traveler.TravelTo;
+        if (!IsTaught() && !IsLearning(state.get())) tutorial_->Complete(); // the preferences were lost
+        state_.Value(state);
+        return SceneFor(state.get());
     }
     bool TurnBack() override {
         if (!next_) return false;
@@ -49,6 +38,8 @@ public:
     }
 
 private:
+    using State = std::shared_ptr<const GeneralState>;
+
     /// The preference that holds the next location if it did not load. It stays until the saved game contains no trip.
     static constexpr const char* Unreachable = "UnreachableLocation";
 
@@ -59,44 +50,47 @@ private:
         auto& here = state.Environment.LocationType;
         return here && here != state.Traveler.TravelTo ? here : state.Traveler.TravelFrom;
     }
-    std::string SceneFor(const GeneralState* state) const {
-        bool isTaught = !tutorial_ || tutorial_->IsTutorialCompleted();
-        if (!state) return isTaught ? scenes_.StartLocation() : SceneOf(ELocationType::StartingZone);
-        auto location = Arrives(*state) ? *state->Traveler.TravelTo
-                                        : state->Environment.LocationType.value_or(ELocationType::StartingZone);
-        if (!isTaught) {
-            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty();      // the story
-            if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // still learning
-            tutorial_->Complete(); // the preferences were lost
+    /// Whether the player can return if the trip cannot end.
+    static bool HasWayBack(const GeneralState& state) { return Arrives(state) && StartOf(state); }
+
+    /// Returns the saved game, or a copy without its trip if the next location does not exist, does not load or cannot
+    /// be read. Also reads the save of the location where the match begins.
+    State WithoutLostTrip(State saved) {
+        if (!saved || !Arrives(*saved)) prefs_.DeleteKey(Unreachable);
+        if (!saved || !IsLost(*saved)) {
+            bool hasWayBack = saved && HasWayBack(*saved); // then the next location's save is never given up
+            try {
+                ReadPlace(saved.get(), store_.IsLastTry() && !hasWayBack);
+                return saved;
+            } catch (const SaveError& error) { // also if a newer version has saved there
+                bool mayPass = dynamic_cast<const SaveOutOfReach*>(&error) && !store_.IsLastTry();
+                if (!hasWayBack || mayPass) throw;
+            }
         }
-        if (location != ELocationType::StartingZone) { // the tutorial is never repeated
-            if (auto* scene = scenes_.GetSceneName(location)) return *scene;
-            Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);
-        }
-        return SceneOf(ELocationType::FishermanVillage);
+        State state = WithoutTrip(*saved);
+        ReadPlace(state.get(), store_.IsLastTry());
+        return state;
     }
-    void ReadPlace(const std::string& scene, bool isLastTry) {
+    bool IsLost(const GeneralState& state) const {
+        if (!state.Traveler.TravelTo) return false;
+        ELocationType to = *state.Traveler.TravelTo;
+        bool hasFailed = Arrives(state) && prefs_.GetValue<std::string>(Unreachable, "") == NameOf(to);
+        if (HasScene(to) && !hasFailed) return false;
+        Log::Error("[LocationSceneNameProvider] {0} does not load, so the trip there is cancelled", to);
+        return true;
+    }
+    void ReadPlace(const GeneralState* state, bool isLastTry) {
+        std::string scene = SceneFor(state);
         for (ELocationType location : AllOf<ELocationType>())
             if (const std::string* name = scenes_.GetSceneName(location); name && *name == scene)
                 return LocationStateDao(store_, matchMode_, location).LoadAhead(isLastTry);
-    }
-    /// Cancels a trip to a location that does not exist or does not start.
-    std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) {
-        bool arrives = saved && Arrives(*saved);
-        if (!arrives) prefs_.DeleteKey(Unreachable);
-        if (!saved || !saved->Traveler.TravelTo) return saved;
-        ELocationType to = *saved->Traveler.TravelTo;
-        bool hasFailed = arrives && prefs_.GetValue<std::string>(Unreachable, "") == NameOf(to);
-        if (HasScene(to) && !hasFailed) return saved;
-        Log::Error("[LocationSceneNameProvider] {0} does not load, so the trip there is cancelled", to);
-        return WithoutTrip(*saved);
     }
     bool HasScene(ELocationType location) const {
         const std::string* name = scenes_.GetSceneName(location);
         return name && resources_.Has("scenes/" + *name);
     }
     /// Puts the player and the fuel back to the start of the trip.
-    std::shared_ptr<const GeneralState> WithoutTrip(const GeneralState& saved) {
+    State WithoutTrip(const GeneralState& saved) {
         auto state = std::make_shared<GeneralState>(saved);
         state->Traveler = {.Uid = saved.Traveler.Uid};
         state->Environment.LocationType = StartOf(saved);
@@ -104,6 +98,28 @@ private:
         if (auto trip = from ? TravelNodeService(*map_).GetTravelInfo(*from, *to) : std::nullopt)
             state->PlayerAttributes.TrainFuel = state->PlayerAttributes.TrainFuel.value_or(0) + trip->TotalFuelCost;
         return state;
+    }
+
+    bool IsTaught() const { return !tutorial_ || tutorial_->IsTutorialCompleted(); }
+    /// Whether the match is the tutorial.
+    bool IsLearning(const GeneralState* state) const {
+        if (IsTaught() || !state) return !IsTaught();
+        bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty(); // the story
+        return LocationOf(*state) == ELocationType::StartingZone && !hasBegun;
+    }
+    static ELocationType LocationOf(const GeneralState& state) {
+        return Arrives(state) ? *state.Traveler.TravelTo
+                              : state.Environment.LocationType.value_or(ELocationType::StartingZone);
+    }
+    std::string SceneFor(const GeneralState* state) const {
+        if (IsLearning(state)) return SceneOf(ELocationType::StartingZone);
+        if (!state) return scenes_.StartLocation();
+        ELocationType location = LocationOf(*state);
+        if (location != ELocationType::StartingZone) { // the tutorial is never repeated
+            if (auto* scene = scenes_.GetSceneName(location)) return *scene;
+            Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);
+        }
+        return SceneOf(ELocationType::FishermanVillage);
     }
     std::string SceneOf(ELocationType location) const {
         const std::string* name = scenes_.GetSceneName(location);
