@@ -72,13 +72,6 @@ std::optional<EMatchMode> ModeOf(std::string_view general) {
     return std::nullopt;
 }
 
-/// The last part of the message, which tells the player what to do: "No space left on device".
-std::string ReasonOf(const std::exception& error) {
-    std::string text = error.what();
-    auto colon = text.rfind(": ");
-    return colon == std::string::npos ? text : text.substr(colon + 2);
-}
-
 struct Fitting {
     std::shared_ptr<void> state;
     Version version;
@@ -125,7 +118,7 @@ std::string FileOf(const std::string& state, EMatchMode mode) {
 /// The result of reading a save or its backup.
 struct StateStore::Found : Fitting {
     bool isThere = false;
-    std::string trouble; // a disk error
+    std::optional<FileError> trouble;
 };
 
 StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
@@ -214,7 +207,8 @@ void StateStore::Deliver() {
         refused_ = std::move(saved);
         if (!std::exchange(isRefused_, true)) { // the next save tries again
             Log::Error("[StateStore] {0}", error.what());
-            news_.Add("The game cannot be saved: " + ReasonOf(error));
+            auto* failure = dynamic_cast<const FileError*>(&error);
+            news_.Add(Format("The game cannot be saved: {0}", failure ? failure->reason : error.what()));
         }
     }
     for (auto& conversion : saved)
@@ -270,7 +264,7 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
         found.isThere = true;
     } catch (const FileError& error) {
         found.isThere = true;
-        found.trouble = error.what();
+        found.trouble = error;
     }
     return found;
 }
@@ -278,7 +272,7 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
 /// Throws if the disk fails, because a file that was not read may be undamaged.
 StateStore::Found StateStore::LookBefore(const std::string& file, const TypeInfo& type) const {
     Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
-    if (!before.trouble.empty()) throw FileError(before.trouble);
+    if (before.trouble) throw *before.trouble;
     return before;
 }
 
@@ -287,8 +281,8 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
     files_.Finish();
     auto noted = NotedVersion(file);
     Found found = Look(file, type, noted);
-    if (!found.trouble.empty()) found = Look(file, type, noted); // the error may have passed
-    if (!found.trouble.empty()) throw FileError(found.trouble);  // the save may be undamaged
+    if (found.trouble) found = Look(file, type, noted); // the error may have passed
+    if (found.trouble) throw *found.trouble;            // the save may be undamaged
     if (found.state) return found;
     Found before = LookBefore(file, type);
     bool isThere = found.isThere || before.isThere;
@@ -366,7 +360,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
         throw SaveOutOfReach(
-            Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", ReasonOf(error)));
+            Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", error.reason));
     }
     if (!found.state) return {};
     if (refused == refused_.end()) Follow(file, type, found, upgrade);
