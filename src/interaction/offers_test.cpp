@@ -10,6 +10,7 @@
 #include "model/components/interact_info.h"
 #include "model/components/noise.h"
 #include "model/game.h"
+#include "model/records/enemy_type.h"
 #include "model/records/game_mode.h"
 #include "model/records/object_type.h"
 #include "model/screen/hud_panels.h"
@@ -257,6 +258,25 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     ActionExtensions::CreateRemoveInteracting(action, stump.uid());
     world.Frames();
     EXPECT_TRUE(stump.hasCountdown());
+}
+
+/// The player may turn to a box in the frame in which they use something else.
+TEST_F(InteractionTest, ABoxInFocusIsOpenedOnlyByItsOwnCommand) {
+    for (bool isOfEnemy : {false, true}) {
+        SCOPED_TRACE(isOfEnemy);
+        GameEntity &owner = Object(), &box = Object();
+        if (isOfEnemy) owner.AddEnemyType(EEnemyType::T1_Zombie_simple);
+        box.AddOwner(owner.uid());
+        box.isDropContainer(true);
+        box.isLocked(true);
+        action.CreateEntity().AddInteractingWithItem(box.uid());
+        action.CreateEntity().isInteractedWithItem(true);
+        world.Frames();
+        EXPECT_TRUE(box.isInteracting());
+        EXPECT_FALSE(box.isInteracted()) << "the box opens although it is locked";
+        EXPECT_EQ(owner.isInteracting(), isOfEnemy);
+        EXPECT_EQ(owner.isInteracted(), isOfEnemy);
+    }
 }
 
 TEST_F(InteractionTest, TheOfferedObjectIsUsedAtThePointLookedAt) {

@@ -120,7 +120,8 @@ REGISTER_GAME_SYSTEM(DestroyInputSystem)
 
 // --- using the objects in focus ---
 
-/// Uses everything in focus, at the point where the player looks. If they look past it, its own position is used.
+/// Uses everything in focus, at the point where the player looks. If they look past it, its own position is used. Loot
+/// containers are left out: they have their own command, because they may have to be searched and unlocked first.
 class InteractedWithItemSystem final : public ACommandSystem<ActionMatcher::InteractedWithItem> {
 protected:
     void CarryOut(ActionEntity&) override {
@@ -137,8 +138,8 @@ protected:
 
 private:
     GameContext& game_ = Need();
-    Group<GameEntity> inFocus_ =
-        game_.GetGroup(GameMatcher::AllOf(GameMatcher::Interacting()).NoneOf(GameMatcher::Destroyed()));
+    Group<GameEntity> inFocus_ = game_.GetGroup(
+        GameMatcher::AllOf(GameMatcher::Interacting()).NoneOf(GameMatcher::DropContainer(), GameMatcher::Destroyed()));
     IRayCastProvider& rays_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithItemSystem)

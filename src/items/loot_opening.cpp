@@ -77,8 +77,7 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
         if (!object.isDropContainer()) return false;
         bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, container_, containerItem_);
         if (isEmpty) object.isInspected(true); // enemies without loot are searched at a glance
-        // The container may be inside a dead enemy.
-        if (GameEntity* owner = OwnerOf(game_, object)) owner->isInteracting(true);
+        if (ContainerExtensions::IsOfEnemy(object)) OwnerOf(game_, object)->isInteracting(true);
         return Mark<DropContainerInteractParameters>(object, InteractType::DropContainer, object.isBeingInspected(),
                                                      object.isInspected() || !object.hasInspectionTime(), isEmpty);
     }

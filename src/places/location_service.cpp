@@ -60,7 +60,9 @@ private:
 
 ALocationService::~ALocationService() = default;
 
-void ALocationService::Initialize() { isLoaded_ = static_cast<bool>(location_.Value()); }
+void ALocationService::Initialize() {
+    if (location_.Value()) stage_ = EStage::Arrived;
+}
 
 bool ALocationService::IsBusy(std::string_view wanted) const {
     if (chain_) Log::Error("[ALocationService] {0}: the last trip is not over yet", wanted);
@@ -85,25 +87,23 @@ void ALocationService::LoadLocation(ELocationType locationType, std::function<vo
 }
 
 void ALocationService::Load(ELocationType locationType, const std::string& scene) {
-    isWaitLoad_ = true;
+    stage_ = EStage::Loading;
     environment_.isEnvironment(true);
     environment_.environmentEntity()->ReplaceLocationType(locationType);
-    Run(
-        1, [&](LoadingChain& chain) { WriteLoad(chain, scene); }, [] {});
+    Run([&](LoadingChain& chain) { WriteLoad(chain, scene); }, [] {});
 }
 
 void ALocationService::LeaveLocation(std::function<void()> onCompleted) {
     if (IsBusy("LeaveLocation")) return;
     auto view = location_.Value();
     if (!view) return onCompleted();
-    isLoaded_ = false;
+    stage_ = next_ ? EStage::Reading : EStage::Leaving;
     left_ = view->LocationType();
     std::string scene = dynamic_cast<Component&>(*view).GetObject().GetScene().Name();
-    Run(
-        0, [&](LoadingChain& chain) { WriteLeave(chain, scene); }, std::move(onCompleted));
+    Run([&](LoadingChain& chain) { WriteLeave(chain, scene); }, std::move(onCompleted));
 }
 
-void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended) {
+void ALocationService::Run(const std::function<void(LoadingChain&)>& write, std::function<void()> ended) {
     auto processor = std::make_shared<LoadingProcessor>();
     LoadingChain chain(engine_, bus_, *processor);
     write(chain);
@@ -111,31 +111,31 @@ void ALocationService::Run(int half, const std::function<void(LoadingChain&)>& w
         End();
         ended();
     });
-    processor->OnFailure([this, half](const std::exception& error) { Fail(half, error); });
-    if (progress_) progress_->SetAt(half, processor);
+    processor->OnFailure([this](const std::exception& error) { Fail(error); });
+    if (progress_) progress_->SetAt(stage_ == EStage::Loading ? 1 : 0, processor);
     chain_ = processor;
     processor->DoProcess();
 }
 
-/// Until the next location has been read, nothing of the old one is gone.
-void ALocationService::Fail(int half, const std::exception& error) {
+void ALocationService::Fail(const std::exception& error) {
     Log::Error("[ALocationService] {0}", error.what());
-    isWaitLoad_ = false;
     if (std::exchange(progress_, nullptr)) {
         shown_.End();
         CloseWindow<LoadingWindow>(bus_, EWindowLayer::Project);
     }
     End();
-    if (isLoaded_) return; // the player has arrived
+    if (stage_ == EStage::Arrived) return;
     Halt(false);
-    bool isSave = dynamic_cast<const SaveError*>(&error);
-    if (std::exchange(next_, std::nullopt) && half == 0) {
-        isLoaded_ = true;
+    next_.reset();
+    if (stage_ == EStage::Reading) {
+        stage_ = EStage::Arrived; // in the old location
+        bool isSave = dynamic_cast<const SaveError*>(&error);
         CloseWindow<AlertWindow>(bus_, EWindowLayer::Project); // from the last failure
         ShowAlert(bus_, isSave ? error.what() : MissingPlace);
         return Tell(false);
     }
-    if (half == 1) savedLocation_.Value(nullptr); // this store does not belong to what is left of the location
+    if (std::exchange(stage_, EStage::Leaving) == EStage::Loading)
+        savedLocation_.Value(nullptr); // this store does not belong to what is left of the location
     if (left_) environment_.environmentEntity()->ReplaceLocationType(*left_);
     Tell(false);
     if (menu_)
@@ -162,6 +162,7 @@ void ALocationService::ReadNext(LoadingChain& chain, float patience) {
         }
         Halt(false);
         next_.reset();
+        if (stage_ == EStage::Reading) stage_ = EStage::Leaving;
     };
     ReadPatiently(chain, engine_.clock, read, patience);
 }
@@ -224,8 +225,7 @@ void ALocationService::SetUp() {
             Log::Error("[{0}] {1}", NameOf(*system), e.what());
         }
     }
-    isWaitLoad_ = false;
-    isLoaded_ = true;
+    stage_ = EStage::Arrived;
     Tell(true);
 }
 

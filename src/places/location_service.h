@@ -101,8 +101,8 @@ public:
     ~ALocationService() override;
 
     void Initialize() final;
-    bool IsLocationWaitLoad() const final { return isWaitLoad_; }
-    bool IsLocationLoaded() const final { return isLoaded_; }
+    bool IsLocationWaitLoad() const final { return stage_ == EStage::Loading; }
+    bool IsLocationLoaded() const final { return stage_ == EStage::Arrived; }
     void LoadLocation(ELocationType locationType, std::function<void(bool arrived)> ended) final;
     void LeaveLocation(std::function<void()> onCompleted) final;
 
@@ -133,10 +133,18 @@ protected:
     Subscription shown_;
 
 private:
-    /// Runs the steps that `write` adds, as the first or second half of a trip. Then calls `ended`.
-    void Run(int half, const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
+    /// How far a trip has come.
+    enum class EStage {
+        Reading, // the next location's save is being read; nothing of the old location is gone
+        Leaving, // or no location is loaded
+        Loading, // the next location is loaded and set up
+        Arrived, // the location can be played
+    };
+
+    /// Runs the steps that `write` adds for this stage. Then calls `ended`.
+    void Run(const std::function<void(LoadingChain&)>& write, std::function<void()> ended);
     void End();
-    void Fail(int half, const std::exception& error);
+    void Fail(const std::exception& error);
     bool IsBusy(std::string_view wanted) const;
     void DestroyEntities();
     void Load(ELocationType locationType, const std::string& scene);
@@ -162,7 +170,8 @@ private:
     std::vector<IOnUnloadLocationHandler*> unloadHandlers_ = Need();
     std::vector<ILocationInitializeSystem*> systems_ = Need();
 
-    bool isWaitLoad_ = false, isLoaded_ = false, isHalted_ = false;
+    EStage stage_ = EStage::Leaving;
+    bool isHalted_ = false;
     std::optional<ELocationType> left_, next_; // `next_` only until its save has been read
     std::function<void(bool arrived)> told_;
     std::shared_ptr<LoadingProcessor> chain_; // while it runs

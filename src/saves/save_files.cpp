@@ -54,13 +54,12 @@ void SaveFiles::SetAside(std::string_view name, bool useBackup) {
     }
 }
 
-std::filesystem::path SaveFiles::MoveAway(std::span<const std::string> names, bool withBackups) {
+std::filesystem::path SaveFiles::MoveAway(std::span<const std::string> names) {
     auto folder = PathOf("damaged");
     for (int i = 2; files_.Exists(folder); i++) folder = PathOf(Format("damaged{0}", i));
     files_.MakeFolder(folder);
     for (auto& name : names)
-        for (auto& file : {name + ".bak", name})
-            if ((withBackups || file == name) && Exists(file)) files_.Move(PathOf(file), folder / file);
+        if (Exists(name)) files_.Move(PathOf(name), folder / name);
     for (auto& changed : {folder, files_.DataFolder()}) files_.Flush(changed);
     return folder;
 }

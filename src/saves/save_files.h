@@ -28,9 +28,8 @@ public:
     /// For a file or folder that cannot be read: keeps it under another name. If `useBackup` is set, the ".bak" file
     /// replaces it.
     void SetAside(std::string_view name, bool useBackup);
-    /// Moves files into a new folder, with their ".bak" files or without them. Returns the folder. A ".bak" file that
-    /// stays is the save from now on.
-    std::filesystem::path MoveAway(std::span<const std::string> names, bool withBackups = true);
+    /// Moves the files that exist into a new folder. Returns the folder.
+    std::filesystem::path MoveAway(std::span<const std::string> names);
 
 private:
     std::filesystem::path PathOf(std::string_view name) const { return files_.DataFolder() / name; }

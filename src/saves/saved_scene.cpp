@@ -21,88 +21,105 @@ class LocationSceneNameProvider final : public Implements<ILocationSceneNameProv
 public:
     std::string SceneName() override {
         state_.Value(nullptr);
-        arrives_ = false;
+        next_.reset();
         if (matchMode_.CurrentMode() == EMatchMode::Waves) return SceneOf(ELocationType::WaveModeLocation);
-        auto saved = saved_.Load(), state = WithoutLostTrip(saved);
-        std::string scene = SceneFor(state.get());
-        try {
-            ReadPlace(scene);
-        } catch (const SaveError&) { // also if a newer version has saved there
-            bool hasSetOut =
-                state && Arrives(*state) && (state->Environment.LocationType || state->Traveler.TravelFrom);
-            if (!hasSetOut) throw;
-            state = WithoutTrip(*state); // the game ended on the way
-            scene = SceneFor(state.get());
-            ReadPlace(scene);
-        }
-        state_.Value(state);
-        arrives_ = state && Arrives(*state);
+        State saved = saved_.Load(), state = WithoutLostTrip(saved);
         if (state != saved) news_.Add("You did not arrive. You are back where you set out.");
-        return scene;
+        if (state && HasWayBack(*state)) next_ = state->Traveler.TravelTo;
+        if (!IsTaught() && !IsLearning(state.get())) tutorial_->Complete(); // the preferences were lost
+        state_.Value(state);
+        return SceneFor(state.get());
     }
     bool TurnBack() override {
-        turnsBack_ = std::exchange(arrives_, false);
-        if (turnsBack_) { // kept across restarts of the game
-            prefs_.SetValue(TurnsBack, true);
-            prefs_.Save();
-        }
-        return turnsBack_;
+        if (!next_) return false;
+        prefs_.SetValue(Unreachable, NameOf(*next_));
+        prefs_.Save(); // the game may be closed before the next match
+        return true;
     }
 
 private:
-    static constexpr const char* TurnsBack = "TurnsBack";
+    using State = std::shared_ptr<const GeneralState>;
+
+    /// The preference that holds the next location if it did not load. It stays until the saved game contains no trip.
+    static constexpr const char* Unreachable = "UnreachableLocation";
 
     /// Whether the game ended between two locations.
     static bool Arrives(const GeneralState& state) { return state.Traveler.TravelTo && !state.Traveler.Timestamp; }
-    std::string SceneFor(const GeneralState* state) const {
-        bool isTaught = !tutorial_ || tutorial_->IsTutorialCompleted();
-        if (!state) return isTaught ? scenes_.StartLocation() : SceneOf(ELocationType::StartingZone);
-        auto location = Arrives(*state) ? *state->Traveler.TravelTo
-                                        : state->Environment.LocationType.value_or(ELocationType::StartingZone);
-        if (!isTaught) {
-            bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty();      // the story
-            if (location == ELocationType::StartingZone && !hasBegun) return SceneOf(location); // still learning
-            tutorial_->Complete(); // the preferences were lost
-        }
-        if (location != ELocationType::StartingZone) { // the tutorial is never repeated
-            if (auto* scene = scenes_.GetSceneName(location)) return *scene;
-            Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);
-        }
-        return SceneOf(ELocationType::FishermanVillage);
+    /// The location where the trip began, if that is known. The save may already name the next one.
+    static std::optional<ELocationType> StartOf(const GeneralState& state) {
+        auto& here = state.Environment.LocationType;
+        return here && here != state.Traveler.TravelTo ? here : state.Traveler.TravelFrom;
     }
-    void ReadPlace(const std::string& scene) {
+    /// Whether the player can return if the trip cannot end.
+    static bool HasWayBack(const GeneralState& state) { return Arrives(state) && StartOf(state); }
+
+    /// Returns the saved game, or a copy without its trip if the next location does not exist, does not load or cannot
+    /// be read. Also reads the save of the location where the match begins.
+    State WithoutLostTrip(State saved) {
+        if (!saved || !Arrives(*saved)) prefs_.DeleteKey(Unreachable);
+        if (!saved || !IsLost(*saved)) {
+            bool hasWayBack = saved && HasWayBack(*saved); // then the next location's save is never given up
+            try {
+                ReadPlace(saved.get(), store_.IsLastTry() && !hasWayBack);
+                return saved;
+            } catch (const SaveError& error) { // also if a newer version has saved there
+                bool mayPass = dynamic_cast<const SaveOutOfReach*>(&error) && !store_.IsLastTry();
+                if (!hasWayBack || mayPass) throw;
+            }
+        }
+        State state = WithoutTrip(*saved);
+        ReadPlace(state.get(), store_.IsLastTry());
+        return state;
+    }
+    bool IsLost(const GeneralState& state) const {
+        if (!state.Traveler.TravelTo) return false;
+        ELocationType to = *state.Traveler.TravelTo;
+        bool hasFailed = Arrives(state) && prefs_.GetValue<std::string>(Unreachable, "") == NameOf(to);
+        if (HasScene(to) && !hasFailed) return false;
+        Log::Error("[LocationSceneNameProvider] {0} does not load, so the trip there is cancelled", to);
+        return true;
+    }
+    void ReadPlace(const GeneralState* state, bool isLastTry) {
+        std::string scene = SceneFor(state);
         for (ELocationType location : AllOf<ELocationType>())
             if (const std::string* name = scenes_.GetSceneName(location); name && *name == scene)
-                return LocationStateDao(store_, matchMode_, location).LoadAhead(store_.IsLastTry());
-    }
-    /// Cancels a trip to a location that does not exist or does not start.
-    std::shared_ptr<const GeneralState> WithoutLostTrip(std::shared_ptr<const GeneralState> saved) {
-        if (prefs_.HasKey(TurnsBack)) {
-            turnsBack_ = true;
-            prefs_.DeleteKey(TurnsBack);
-            prefs_.Save();
-        }
-        turnsBack_ &= saved && Arrives(*saved);
-        if (!saved || !saved->Traveler.TravelTo || (!turnsBack_ && HasScene(*saved->Traveler.TravelTo))) return saved;
-        Log::Error("[LocationSceneNameProvider] {0} does not load, so the trip there is cancelled",
-                   *saved->Traveler.TravelTo);
-        return WithoutTrip(*saved);
+                return LocationStateDao(store_, matchMode_, location).LoadAhead(isLastTry);
     }
     bool HasScene(ELocationType location) const {
         const std::string* name = scenes_.GetSceneName(location);
         return name && resources_.Has("scenes/" + *name);
     }
     /// Puts the player and the fuel back to the start of the trip.
-    std::shared_ptr<const GeneralState> WithoutTrip(const GeneralState& saved) {
+    State WithoutTrip(const GeneralState& saved) {
         auto state = std::make_shared<GeneralState>(saved);
         state->Traveler = {.Uid = saved.Traveler.Uid};
+        state->Environment.LocationType = StartOf(saved);
         auto &from = saved.Traveler.TravelFrom, &to = saved.Traveler.TravelTo;
-        if (!from) return state;
-        auto& here = state->Environment.LocationType;
-        if (!here || here == to) here = from; // the save may already name the next location
-        if (auto trip = TravelNodeService(*map_).GetTravelInfo(*from, *to))
+        if (auto trip = from ? TravelNodeService(*map_).GetTravelInfo(*from, *to) : std::nullopt)
             state->PlayerAttributes.TrainFuel = state->PlayerAttributes.TrainFuel.value_or(0) + trip->TotalFuelCost;
         return state;
+    }
+
+    bool IsTaught() const { return !tutorial_ || tutorial_->IsTutorialCompleted(); }
+    /// Whether the match is the tutorial.
+    bool IsLearning(const GeneralState* state) const {
+        if (IsTaught() || !state) return !IsTaught();
+        bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty(); // the story
+        return LocationOf(*state) == ELocationType::StartingZone && !hasBegun;
+    }
+    static ELocationType LocationOf(const GeneralState& state) {
+        return Arrives(state) ? *state.Traveler.TravelTo
+                              : state.Environment.LocationType.value_or(ELocationType::StartingZone);
+    }
+    std::string SceneFor(const GeneralState* state) const {
+        if (IsLearning(state)) return SceneOf(ELocationType::StartingZone);
+        if (!state) return scenes_.StartLocation();
+        ELocationType location = LocationOf(*state);
+        if (location != ELocationType::StartingZone) { // the tutorial is never repeated
+            if (auto* scene = scenes_.GetSceneName(location)) return *scene;
+            Log::Error("[LocationSceneNameProvider] {0} has no scene any more", location);
+        }
+        return SceneOf(ELocationType::FishermanVillage);
     }
     std::string SceneOf(ELocationType location) const {
         const std::string* name = scenes_.GetSceneName(location);
@@ -120,8 +137,7 @@ private:
     Lazy<IMapGraph> map_ = Need();
     SaveNews& news_ = Need();
     IPlayerPrefsManager& prefs_ = Need();
-    bool arrives_ = false;   // whether the last call let a trip arrive
-    bool turnsBack_ = false; // whether the next call cancels that trip
+    std::optional<ELocationType> next_; // if the last call lets a trip arrive that can also turn back
 };
 REGISTER_SERVICE(LocationSceneNameProvider)
 

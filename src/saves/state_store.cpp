@@ -72,13 +72,6 @@ std::optional<EMatchMode> ModeOf(std::string_view general) {
     return std::nullopt;
 }
 
-/// The last part of the message, which tells the player what to do: "No space left on device".
-std::string ReasonOf(const std::exception& error) {
-    std::string text = error.what();
-    auto colon = text.rfind(": ");
-    return colon == std::string::npos ? text : text.substr(colon + 2);
-}
-
 struct Fitting {
     std::shared_ptr<void> state;
     Version version;
@@ -125,7 +118,7 @@ std::string FileOf(const std::string& state, EMatchMode mode) {
 /// The result of reading a save or its backup.
 struct StateStore::Found : Fitting {
     bool isThere = false;
-    std::string trouble; // a disk error
+    std::optional<FileError> trouble;
 };
 
 StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVersion, IPlayerPrefsManager& prefs,
@@ -214,7 +207,8 @@ void StateStore::Deliver() {
         refused_ = std::move(saved);
         if (!std::exchange(isRefused_, true)) { // the next save tries again
             Log::Error("[StateStore] {0}", error.what());
-            news_.Add("The game cannot be saved: " + ReasonOf(error));
+            auto* failure = dynamic_cast<const FileError*>(&error);
+            news_.Add(Format("The game cannot be saved: {0}", failure ? failure->reason : error.what()));
         }
     }
     for (auto& conversion : saved)
@@ -270,7 +264,7 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
         found.isThere = true;
     } catch (const FileError& error) {
         found.isThere = true;
-        found.trouble = error.what();
+        found.trouble = error;
     }
     return found;
 }
@@ -278,7 +272,7 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
 /// Throws if the disk fails, because a file that was not read may be undamaged.
 StateStore::Found StateStore::LookBefore(const std::string& file, const TypeInfo& type) const {
     Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
-    if (!before.trouble.empty()) throw FileError(before.trouble);
+    if (before.trouble) throw *before.trouble;
     return before;
 }
 
@@ -287,8 +281,8 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
     files_.Finish();
     auto noted = NotedVersion(file);
     Found found = Look(file, type, noted);
-    if (!found.trouble.empty()) found = Look(file, type, noted); // the error may have passed
-    if (!found.trouble.empty()) throw FileError(found.trouble);  // the save may be undamaged
+    if (found.trouble) found = Look(file, type, noted); // the error may have passed
+    if (found.trouble) throw *found.trouble;            // the save may be undamaged
     if (found.state) return found;
     Found before = LookBefore(file, type);
     bool isThere = found.isThere || before.isThere;
@@ -309,7 +303,11 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
 }
 
 /// Also moves the locations, because they belong to the old game.
-std::filesystem::path StateStore::BeginAnew(EMatchMode mode) { return files_.MoveAway(FilesOf(mode)); }
+std::filesystem::path StateStore::BeginAnew(EMatchMode mode) {
+    std::vector<std::string> names;
+    for (auto& file : FilesOf(mode)) names.insert(names.end(), {file + ".bak", file});
+    return files_.MoveAway(names);
+}
 
 void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry) {
     ahead_.reset();
@@ -321,7 +319,13 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
         if (std::exchange(warnedOf_, file) != file)
             throw SaveOutOfReach(
                 Format("{0} If it fails again, the save of this place will be set aside.", error.what()));
-        if (!GiveUp(file, type)) throw;
+        auto kept = GiveUp(file);
+        if (!kept) throw;
+        ahead_ = {file, Load(file, type, upgrade)};
+        news_.Add(Format(ahead_->second.state
+                             ? "This place could not be read. It is kept in {0}; the previous save took its place."
+                             : "This place could not be read. It is kept in {0}, and starts afresh.",
+                         kept->string()));
     } catch (const SaveError&) {
         throw;
     } catch (const std::exception& error) { // the next `Load` will report it
@@ -329,22 +333,18 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
     }
 }
 
-/// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder.
-/// Maybe it can be read one day. The backup replaces it if there is one.
-bool StateStore::GiveUp(const std::string& file, const TypeInfo& type) {
+/// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder, and
+/// returns that folder. Maybe it can be read one day. The backup stays where it is and is the save from now on. If it
+/// cannot be read either, the next call moves it.
+std::optional<std::filesystem::path> StateStore::GiveUp(const std::string& file) {
     try {
         files_.Read(GeneralStateFile); // throws if the whole disk fails, because then it may recover
-        if (auto noted = NotedVersion(file); noted && version_ < *noted) return false; // saved by a newer version
-        bool hasBackup = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak")).state != nullptr;
-        auto folder = files_.MoveAway(std::vector{file, VersionFileOf(file)}, !hasBackup).string();
-        news_.Add(Format(hasBackup
-                             ? "This place could not be read. It is kept in {0}; the previous save took its place."
-                             : "This place could not be read. It is kept in {0}, and starts afresh.",
-                         folder));
-        return true;
+        if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // by a newer version
+        const char* ending = files_.Exists(file) ? "" : ".bak";
+        return files_.MoveAway(std::vector{VersionFileOf(file) + ending, file + ending});
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
-        return false;
+        return std::nullopt;
     }
 }
 
@@ -360,7 +360,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
         throw SaveOutOfReach(
-            Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", ReasonOf(error)));
+            Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", error.reason));
     }
     if (!found.state) return {};
     if (refused == refused_.end()) Follow(file, type, found, upgrade);

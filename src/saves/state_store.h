@@ -85,7 +85,7 @@ private:
     Found LookBefore(const std::string& file, const TypeInfo& type) const;
     Found LookAtAll(const std::string& file, const TypeInfo& type);
     std::filesystem::path BeginAnew(EMatchMode mode);
-    bool GiveUp(const std::string& file, const TypeInfo& type);
+    std::optional<std::filesystem::path> GiveUp(const std::string& file);
     void Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade);
     std::optional<Version> NotedVersion(const std::string& file) const;
     std::optional<Version> ReadVersion(const std::string& versionFile) const;

@@ -172,6 +172,47 @@ TEST_F(TroubleTest, AnUnreadableDiskDamagesNothing) {
     EXPECT_EQ(Game(*this, files).General(), 2);
 }
 
+/// As after a bad sector. While the file is moved away, the program may be killed, or the disk may refuse a step.
+TEST_F(TroubleTest, ALocationThatCannotBeReadFallsBackToItsBackup) {
+    constexpr int Never = std::numeric_limits<int>::max();
+    constexpr FailingFiles::Fault BadSector{"Input/output error", true, false, "Station", true},
+        Full{"No space left on device", false, true};
+    LogCapture log;
+    auto prepare = [this] {
+        Clear();
+        for (int number : {1, 2}) Game(*this, files).Save(number);
+    };
+    auto play = [&](IFiles& disk) { // tries until the match begins
+        bool isMoved = !disk.Exists(folder.Path() / "Station");
+        FailingFiles bad(disk, isMoved ? Never : 0, BadSector);
+        Game game(*this, bad);
+        for (int tries = 0; tries < 4; tries++) {
+            try {
+                game.location.LoadAhead(true);
+                return game.Location();
+            } catch (const SaveError&) {}
+        }
+        return -1;
+    };
+    int steps = 0;
+    KilledFiles::AtEveryStep(files, prepare, play, [&](bool) {
+        SCOPED_TRACE(steps++);
+        EXPECT_EQ(play(files), 1);
+    });
+    EXPECT_GT(steps, 4);
+    steps = 0;
+    for (bool hasFailed = true; hasFailed; steps++) {
+        SCOPED_TRACE(steps);
+        prepare();
+        FailingFiles disk(files, steps, Full);
+        EXPECT_EQ(play(disk), 1);
+        hasFailed = disk.HasFailed();
+    }
+    prepare();
+    FailingFiles disk(files, 0, {"Input/output error", true, false, "Station.bak", true});
+    EXPECT_EQ(play(disk), 0) << "the player is locked out if the backup cannot be read either";
+}
+
 /// As when the player sets out while the disk can still be read.
 TEST_F(TroubleTest, FilesReadAheadNeedNoDisk) {
     Game(*this, files).Save(1);

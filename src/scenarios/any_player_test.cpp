@@ -683,7 +683,7 @@ private:
             Restart();
         });
         DestroyZombies();
-        Use(3 * static_cast<int>(life_.seed)); // searches a box
+        Use(3 * static_cast<int>(life_.seed % 500'000'000)); // searches a box
         Settle();
         Save();
         ComeBack("the menu", [this] { BackToMenu(); });

@@ -112,21 +112,22 @@ TEST_F(MovingTrainScenario, ThePlayerDoesNotGetStuckOnTheFarStepsOfTheCab) {
 }
 
 /// The player looks at the cab all the time, as a marker is there.
-TEST_F(MovingTrainScenario, APlayerFromTheFrontGetsRoundTheStepsOfTheCab) {
+TEST_F(MovingTrainScenario, APlayerBesideTheTrainGetsRoundTheStepsOfTheCab) {
     GoOn();
-    for (float x : {-4.f, -2.3f, -1.7f, 1.7f, 2.3f, 4.f}) {
-        SetPlayerPosition(AtTrain({x, 0.1f, 3}));
-        DestroyZombies(0.2f);
-        FakeMoveForward();
-        for (int frame = 0; frame < 180 && !IsUp(); frame++) {
-            Vector3 way = AtTrain({0, 0, -4.7f}) - Player().position();
-            ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
-                                               Quaternion::LookRotation({way.x, 0, way.z}));
-            Frame();
+    for (float z : {-9.f, 3.f}) // behind the steps, and before them
+        for (float x : {-4.f, -2.3f, -1.8f, 1.8f, 2.3f, 4.f}) {
+            SetPlayerPosition(AtTrain({x, 0.1f, z}));
+            DestroyZombies(0.2f);
+            FakeMoveForward();
+            for (int frame = 0; frame < 180 && !IsUp(); frame++) {
+                Vector3 way = AtTrain({0, 0, -4.7f}) - Player().position();
+                ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
+                                                   Quaternion::LookRotation({way.x, 0, way.z}));
+                Frame();
+            }
+            FakeMoveStop();
+            EXPECT_TRUE(IsUp()) << "from " << x << ", " << z << ": " << FromTrain(Player().position()).z;
         }
-        FakeMoveStop();
-        EXPECT_TRUE(IsUp()) << "from " << x << ": " << FromTrain(Player().position()).z;
-    }
 }
 
 } // namespace

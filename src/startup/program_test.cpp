@@ -348,7 +348,7 @@ TEST_F(SavedProgramTest, AnImpossibleTripReturnsThePlayerAndTheFuel) {
         program.reset();
         data.reset();
         Change([](GeneralState& state) {
-            state.Environment.LocationType.reset();
+            state.Environment.LocationType = ELocationType::Station; // the last save on the way names it already
             state.Traveler.TravelFrom = ELocationType::FishermanVillage;
             state.Traveler.TravelTo = ELocationType::Station;
             state.PlayerAttributes.TrainFuel = 0;
@@ -359,6 +359,7 @@ TEST_F(SavedProgramTest, AnImpossibleTripReturnsThePlayerAndTheFuel) {
         EXPECT_EQ(IsUp(SceneContexts::MENU_CONTEXT), isToldFirst);
         if (isToldFirst) {
             EXPECT_TRUE(Alert().ends_with("Next time you will begin where you set out.")) << Alert();
+            Start(); // the player may close the game first
             Play();
         }
         ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));

@@ -69,7 +69,7 @@ private:
         int left = steps_--;
         if (left > 0 || (left < 0 && !fault_.isForGood)) return;
         hasFailed_ = true;
-        throw FileError("Cannot touch " + path.string() + ": " + fault_.reason);
+        throw FileError("Cannot touch " + path.string(), fault_.reason);
     }
 
     IFiles& files_;

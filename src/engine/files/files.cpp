@@ -15,7 +15,7 @@ namespace {
 
 template <class Error = FileError>
 [[noreturn]] void Fail(std::string_view what, const std::filesystem::path& path, const std::string& reason) {
-    throw Error(Format("Cannot {0} {1}: {2}", what, path.string(), reason));
+    throw Error(Format("Cannot {0} {1}", what, path.string()), reason);
 }
 
 constexpr size_t LargestFile = 256 * 1024 * 1024;
