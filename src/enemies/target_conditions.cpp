@@ -3,10 +3,12 @@
 #include "enemies/ai_task_builder.h"
 #include "engine/container/named_services.h"
 #include "engine/navigation/nav_mesh_agent.h"
+#include "engine/scene/transform.h"
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "world/bodies_rest.h"
 #include "world/game_extensions.h"
+#include "world/ray_cast_provider.h"
 
 namespace {
 
@@ -112,19 +114,30 @@ private:
 };
 REGISTER_AI_TASK(IsRemainingDistanceLowConditionBuilder, "distanceType", "threshold")
 
+/// Measures for how long a condition has held. If the enemy has done something else in between, it begins again.
+class HeldTime {
+public:
+    void Begin(float now) { since_ = now; }
+    float Seconds(float now) {
+        constexpr float AwayS = 3; // longer than a blow takes
+        if (now - std::exchange(last_, now) > AwayS) Begin(now);
+        return now - since_;
+    }
+
+private:
+    float since_ = std::numeric_limits<float>::lowest(), last_ = since_;
+};
+
 /// Whether the player has been warned: by seeing the enemy, or by hearing it close by for `seconds`.
 class IsTargetWarnedConditionBuilder final : public ATaskBuilder {
 public:
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
-        constexpr float AwayS = 3; // longer than a blow takes: the enemy has been elsewhere
-        float never = std::numeric_limits<float>::lowest();
-        tree.Condition(std::string(Name()), [this, &enemy, seconds = FloatOf(values, "seconds"), since = never,
-                                             last = never]() mutable {
-            const GameEntity* target = ai_.GetTarget(enemy);
-            float now = time_.Time();
-            if (now - std::exchange(last, now) > AwayS) since = now;
-            return target && (now - since >= seconds || Faces(*target, GameEntityExtensions::GetPosition(enemy)));
-        });
+        tree.Condition(std::string(Name()),
+                       [this, &enemy, seconds = FloatOf(values, "seconds"), near = HeldTime()]() mutable {
+                           const GameEntity* target = ai_.GetTarget(enemy);
+                           bool isHeard = near.Seconds(time_.Time()) >= seconds;
+                           return target && (isHeard || Faces(*target, GameEntityExtensions::GetPosition(enemy)));
+                       });
     }
 
 private:
@@ -132,5 +145,30 @@ private:
     IBodyTime& time_ = Need();
 };
 REGISTER_AI_TASK(IsTargetWarnedConditionBuilder, "seconds")
+
+/// Whether something has been between the player's shots and the enemy for `seconds`.
+class IsInCoverConditionBuilder final : public ATaskBuilder {
+public:
+    void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
+        tree.Condition(std::string(Name()),
+                       [this, &enemy, seconds = FloatOf(values, "seconds"), covered = HeldTime()]() mutable {
+                           if (CanBeShot(enemy)) covered.Begin(time_.Time());
+                           return covered.Seconds(time_.Time()) >= seconds;
+                       });
+    }
+
+private:
+    bool CanBeShot(const GameEntity& enemy) {
+        const GameEntity* player = game_.playerEntity();
+        return player && player->hasLookPoint() && player->lookPoint() && enemy.hasAiBodyCenter() &&
+               enemy.aiBodyCenter() &&
+               HasLineOfFire(rays_, player->lookPoint()->Position(), enemy.aiBodyCenter()->Position());
+    }
+
+    GameContext& game_ = Need();
+    IRayCastProvider& rays_ = Need();
+    IBodyTime& time_ = Need();
+};
+REGISTER_AI_TASK(IsInCoverConditionBuilder, "seconds")
 
 } // namespace

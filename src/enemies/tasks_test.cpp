@@ -125,6 +125,26 @@ TEST_F(EnemyTasks, WarnAPlayerWhoLooksAway) {
     EXPECT_EQ(waits(), 0) << "it warns a player who sees it";
 }
 
+TEST_F(EnemyTasks, CountTheTimeInCover) {
+    yard.Player();
+    GameEntity& enemy = yard.Enemy({0, 0, 6});
+    auto isInCover = yard.Mind("is in cover", enemy, {{"seconds", "5"}});
+    auto isCoveredAfter = [&](float seconds) {
+        ETaskStatus status{};
+        for (float end = yard.engine.clock.Time() + seconds; yard.engine.clock.Time() < end; yard.Frames())
+            status = isInCover->Tick(0.02f);
+        return status == ETaskStatus::Success;
+    };
+    EXPECT_FALSE(isCoveredAfter(6)) << "nothing is in between";
+    SceneObject& wall = yard.Box({0, 1, 3}, {4, 2, 0.2f}, "Default");
+    EXPECT_FALSE(isCoveredAfter(4.5f));
+    EXPECT_TRUE(isCoveredAfter(1));
+    wall.SetActive(false);
+    EXPECT_FALSE(isCoveredAfter(0.1f));
+    wall.SetActive(true);
+    EXPECT_FALSE(isCoveredAfter(4.5f)) << "the time before the player saw it counts";
+}
+
 TEST_F(EnemyTasks, ChooseAnAttack) {
     GameEntity& player = yard.Player();
     struct {

@@ -23,6 +23,7 @@
 #include "waves/waves_settings.h"
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
+#include "world/ray_cast_provider.h"
 
 #include <fstream>
 
@@ -313,6 +314,23 @@ TEST_F(WaveModeBesideSurvivalTest, CrawlersStopInFrontOfThePlough) {
     constexpr float Tip = 6.55f;
     EXPECT_GT(nearest, Tip) << "the crawler's head is inside the plough";
     EXPECT_LT(nearest, Tip + 2);
+}
+
+TEST_F(WaveModeBesideSurvivalTest, AnEnemyBehindTheTrainComesOut) {
+    LoadMenu();
+    EnterWaveMode();
+    Wave().ReplacePreparationTimer(999);
+    GameEntity& train = *GameWorld().locomotiveEntity();
+    SetPlayerPosition(train.transform()->TransformPoint({5, 0, -9}));
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple,
+                                                 train.transform()->TransformPoint({0, 0, 12}));
+    auto canBeShot = [&] {
+        return HasLineOfFire(SceneServices().Resolve<IRayCastProvider>(), Player().lookPoint()->Position(),
+                             enemy.aiBodyCenter()->Position());
+    };
+    WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 30, "a blow against the train");
+    ASSERT_FALSE(canBeShot()) << "the train does not hide the enemy";
+    WaitUntil(canBeShot, 12, "the enemy in sight");
 }
 
 TEST_F(WaveModeBesideSurvivalTest, TheTrainCannotLeaveInWaveMode) {
