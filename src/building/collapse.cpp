@@ -17,15 +17,13 @@
 
 namespace {
 
-class ConstructionDestroySystem final : public IExecuteSystem {
-public:
+struct ConstructionDestroySystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* entity : destroyed_.GetEntities())
             if (entity->isFurniture() && entity->hasPlace() && entity->hasLink())
                 constructions_.ConstructionDestroyed(*entity);
     }
 
-private:
     IConstructionsService& constructions_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> destroyed_ = game_.GetGroup(GameMatcher::Destroyed());
@@ -34,8 +32,7 @@ REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
 
 /// Continues a collapse that the end of a match interrupted. By the time a loaded piece gets its view, all others are
 /// on the grid, and the grid has its borders.
-class RestoredConstructionSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct RestoredConstructionSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::Link().Added().If(GameMatcher::Furniture(), GameMatcher::Place(), GameMatcher::Loaded());
     }
@@ -43,7 +40,6 @@ protected:
         if (missing_.Count() == 0 && !constructions_.StaysUp(entity)) entity.isNoSupport(true);
     }
 
-private:
     IConstructionsService& constructions_ = Need();
     GameContext& game_ = Need();
     /// Pieces that could not be built again may have supported anything.
@@ -52,20 +48,17 @@ private:
 };
 REGISTER_GAME_SYSTEM(RestoredConstructionSystem)
 
-class ConstructionNoSupportSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct ConstructionNoSupportSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::NoSupport().Added().If(GameMatcher::Furniture(), GameMatcher::Place());
     }
     void ExecuteOne(GameEntity& entity) override { entity.ReplaceDestroyAfterTime(time_.Time() + 0.2f); }
 
-private:
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConstructionNoSupportSystem)
 
-class ConstructionHealthInfoSystem final : public ILateSystem {
-public:
+struct ConstructionHealthInfoSystem final : ILateSystem {
     void Late() override {
         Camera* camera = camera_.GetCamera();
         if (!camera) return;
@@ -81,7 +74,6 @@ public:
         }
     }
 
-private:
     GameEntity* InSight(const Transform& eye) {
         RaycastHit hit;
         if (!rays_.Raycast(eye.Position(), eye.Forward(), hit, 6, LayerMasks::All, Triggers::Ignore)) return nullptr;

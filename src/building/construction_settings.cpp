@@ -5,11 +5,10 @@
 
 namespace {
 
-class ConstructionsBase final : public IConstructionsBase {
+struct ConstructionsBase final : IConstructionsBase {
     Material previewSuccess, previewFail;
     std::vector<ConstructionSettingVo> constructions;
 
-public:
     const Material& PreviewSuccess() const override { return previewSuccess; }
     const Material& PreviewFail() const override { return previewFail; }
     const ConstructionSettingVo& Get(EObjectType type) const override {
@@ -29,10 +28,9 @@ public:
     FIELDS(ConstructionsBase, previewSuccess, previewFail, constructions)
 };
 
-class FastBuildingBase final : public IFastBuildingBase {
+struct FastBuildingBase final : IFastBuildingBase {
     std::vector<PrimitiveStructureVo> primitiveStructures;
 
-public:
     const std::vector<PrimitiveStructureVo>& PrimitiveStructures() const override { return primitiveStructures; }
 
     void Check(TableCheck& check) const {

@@ -47,8 +47,7 @@ bool IsBuilding(const GameContext& game) {
 using M = SignalMatcher;
 
 /// Places one piece, which may have to be crafted first. When there is nothing left to place, building ends.
-class DoPlacementSystem final : public ACommandSystem<ActionMatcher::DoPlacement> {
-protected:
+struct DoPlacementSystem final : ACommandSystem<ActionMatcher::DoPlacement> {
     bool Filter(const ActionEntity& command) const override {
         return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Placement});
     }
@@ -74,7 +73,6 @@ protected:
         }
     }
 
-private:
     void Craft(EObjectType type) {
         CraftStationEntity* blueprints = craftStation_.blueprintEntity();
         if (!blueprints) return;
@@ -111,14 +109,12 @@ private:
 REGISTER_GAME_SYSTEM(DoPlacementSystem)
 
 /// Puts down a construction that was being moved.
-class EditPlacementSystem final : public ACommandSystem<ActionMatcher::EditPlacement> {
-protected:
+struct EditPlacementSystem final : ACommandSystem<ActionMatcher::EditPlacement> {
     void CarryOut(ActionEntity&) override {
         if (placement_.CanPlace() && placement_.DoPlacement().Success && input_.hasPlacementMode())
             input_.RemovePlacementMode();
     }
 
-private:
     InputContext& input_ = Need();
     IPlacementService& placement_ = Need();
 };
@@ -127,8 +123,7 @@ REGISTER_GAME_SYSTEM(EditPlacementSystem)
 // --- the ground and the building mode ---
 
 /// Lets the player build on the ground of a location, and restores what they have built there and on the train.
-class ConfigureBuildingGroundOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureBuildingGroundOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         GameEntity& ground = GameExtensions::CreateConstructionContainer(game_, {}, true);
         ground.AddOwner(Location());
@@ -141,13 +136,11 @@ protected:
         }
     }
 
-private:
     IFurnitureFactory& factory_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureBuildingGroundOnLocationSystem)
 
-class EnableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
-protected:
+struct EnableBuildingSystem final : AReactiveSystemWithPool<InputEntity> {
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Added(); }
     void Execute(std::span<InputEntity* const> modes) override {
         auto mode = modes.front()->placementMode();
@@ -161,15 +154,13 @@ protected:
         OpenWindow<PlacementWindow>(bus_, EWindowLayer::Local);
     }
 
-private:
     GameContext& game_ = Need();
     IPlacementService& placement_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnableBuildingSystem)
 
-class DisableBuildingSystem final : public AReactiveSystemWithPool<InputEntity> {
-protected:
+struct DisableBuildingSystem final : AReactiveSystemWithPool<InputEntity> {
     Trigger GetTrigger() const override { return InputMatcher::PlacementMode().Removed(); }
     void Execute(std::span<InputEntity* const>) override {
         placement_.EndPlacement();
@@ -180,7 +171,6 @@ protected:
         game_.ReplaceGameMode(player && player->hasInWater() ? GameMode::Swimming : GameMode::Game);
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> hidden_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Hidden()));
     IPlacementService& placement_ = Need();
@@ -188,8 +178,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DisableBuildingSystem)
 
-class DetectPlacementForObjectSystem final : public IExecuteSystem {
-public:
+struct DetectPlacementForObjectSystem final : IExecuteSystem {
     void Execute() override {
         if (game_.hasGameMode() && !IsBuilding(game_)) return;
         if (auto moved = placement_.ChangePlaceObjectUid()) {
@@ -204,7 +193,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     IConstructionPreviewService& preview_ = Need();
@@ -212,22 +200,20 @@ private:
 };
 REGISTER_GAME_SYSTEM(DetectPlacementForObjectSystem)
 
-class DetectPlacementModeEndSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct DetectPlacementModeEndSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::GameMode().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.hasGameMode(); }
     void Execute(std::span<GameEntity* const>) override {
         if (!IsBuilding(game_) && input_.hasPlacementMode()) input_.RemovePlacementMode();
     }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
 };
 REGISTER_GAME_SYSTEM(DetectPlacementModeEndSystem)
 
 /// While the player is building, nothing else can be used.
-class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
+struct InteractingPlacementFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return IsIn(game_, {GameMode::Placement}) &&
                Mark<PlacementInteractParameters>(object, InteractType::Placement, TypeOf(object));
@@ -236,8 +222,7 @@ class InteractingPlacementFilterSystem final : public AInteractingFilterSystem {
 REGISTER_GAME_SYSTEM(InteractingPlacementFilterSystem)
 
 /// Constructions can be moved, except the ground floor and the original parts of a carriage.
-class InteractingPlacedObjectFilterSystem final : public AInteractingFilterSystem {
-protected:
+struct InteractingPlacedObjectFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!IsIn(game_, {GameMode::PreEditPlacement})) return false;
         if (!object.hasPlace())
@@ -251,26 +236,22 @@ protected:
         return Show<PlaceObjectInteractParameters>(object, InteractType::PlacedObject, canMove, TypeOf(object));
     }
 
-private:
     IConstructionsService& constructions_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractingPlacedObjectFilterSystem)
 
-class RemoveEditingPlacementSystem final : public ICleanupSystem {
-public:
+struct RemoveEditingPlacementSystem final : ICleanupSystem {
     void Cleanup() override {
         for (GameEntity* object : group_.GetEntities()) object->isEditingPlacement(false);
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::EditingPlacement());
 };
 REGISTER_GAME_SYSTEM(RemoveEditingPlacementSystem)
 
 /// Takes the cell of a construction that was built or moved. The code that moved it has already freed the old one.
-class AddBuildingSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AddBuildingSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Place().Added().If(GameMatcher::Parent()); }
     void ExecuteOne(GameEntity& entity) override {
         GameEntity* container = game_.GetEntityWithUid(entity.parent().Uid);
@@ -279,7 +260,6 @@ protected:
         GiveTo(OwnerOfWhatStandsOn(*container, game_), entity.uid());
     }
 
-private:
     /// Includes its contents and products.
     void GiveTo(Uid owner, Uid uid) {
         auto give = [owner](auto* thing) {
@@ -296,15 +276,13 @@ private:
 };
 REGISTER_GAME_SYSTEM(AddBuildingSystem)
 
-class SignalPlaceObjectSystem final : public ACommandSystem<M::SignalPlaceObject> {
-protected:
+struct SignalPlaceObjectSystem final : ACommandSystem<M::SignalPlaceObject> {
     void CarryOut(SignalEntity& signal) override {
         auto& [type, place] = signal.signalPlaceObject();
         bus_.Fire(SignalPlaceObject{type, place});
         if (audio_) audio_->PlayFx("Thump");
     }
 
-private:
     IVzAudio* audio_ = Need();
     SignalBus& bus_ = Need();
 };

@@ -73,8 +73,7 @@ void PreviewObject::Lift(float height) {
 
 namespace {
 
-class ConstructionPreviewFactory final : public Implements<IConstructionPreviewFactory> {
-public:
+struct ConstructionPreviewFactory final : Implements<IConstructionPreviewFactory> {
     PreviewObject& Create(EObjectType type) override {
         auto found = previews_.find(type);
         if (found == previews_.end() || !found->second.GetTransform()) { // it may have been destroyed with its scene
@@ -90,7 +89,6 @@ public:
         return found->second;
     }
 
-private:
     Container& container_ = Need();
     IObjectBase& objects_ = Need();
     std::map<EObjectType, PreviewObject> previews_;

@@ -37,8 +37,7 @@ Throw::Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSe
 namespace {
 
 /// Hits the enemy that the player looks at, out of those within reach that nothing hides.
-class MeleeWeaponService final : public ADetectService, public Implements<IMeleeWeaponService> {
-public:
+struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService> {
     std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
         AttackInfo attack{.AttackDamage = weapon.damage.Random(random_)};
         if (Camera* camera = camera_.GetCamera()) attack.ShotDirection = camera->GetTransform().Forward();
@@ -49,7 +48,6 @@ public:
         return {attack};
     }
 
-private:
     Collider* Strike(float reach) {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLookPoint() || !player->lookPoint()) return nullptr;
@@ -96,8 +94,7 @@ private:
 };
 REGISTER_SERVICE(MeleeWeaponService)
 
-class RangeWeaponService final : public Implements<IRangeWeaponService> {
-public:
+struct RangeWeaponService final : Implements<IRangeWeaponService> {
     std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) override {
         std::vector<AttackInfo> shots(std::max(weapon.count, 0));
         for (AttackInfo& shot : shots) {
@@ -114,7 +111,6 @@ public:
         return shots;
     }
 
-private:
     std::optional<Vector3> Eyes() const {
         const GameEntity* player = game_.playerEntity();
         return player && player->hasLookPoint() && player->lookPoint() ? std::optional(player->lookPoint()->Position())
@@ -222,8 +218,7 @@ private:
 };
 REGISTER_SERVICE(RangeWeaponService)
 
-class ThrowableWeaponService final : public Implements<IThrowableWeaponService> {
-public:
+struct ThrowableWeaponService final : Implements<IThrowableWeaponService> {
     void ThrowObject(GameEntity& weaponEntity, const Vector3& direction) override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
@@ -238,15 +233,13 @@ public:
         thrown.ReplaceVelocity(flight.velocity);
     }
 
-private:
     GameContext& game_ = Need();
     IRayCastProvider& rays_ = Need();
     IThrowableSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(ThrowableWeaponService)
 
-class PlayerAttackService final : public Implements<IPlayerAttackService> {
-public:
+struct PlayerAttackService final : Implements<IPlayerAttackService> {
     GameEntity* FindHit(const InteractedInfo& info) const override {
         return LinkedEntityOf(linkedEntities_, info.Transform.Get());
     }
@@ -280,7 +273,6 @@ public:
         if (attacker->isPlayer() && hit.Target->isAi()) Show(*hit.Target);
     }
 
-private:
     /// Turns the view to an enemy that was hit outside the picture. In a doorway the camera may be as close to it as
     /// the player.
     void Show(const GameEntity& target) {

@@ -36,21 +36,18 @@ using M = SignalMatcher;
 
 // --- the start of an attack ---
 
-class MeleeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
-public:
+struct MeleeBeginAttackStrategy final : Implements<IBeginAttackStrategy> {
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
     void BeginAttack(GameEntity& weaponEntity) override {
         weaponEntity.ReplaceCountdown(weaponEntity.weapon().reloadTimeSec);
         if (GameEntity* player = game_.playerEntity()) player->isMeleeAttacking(true);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_SERVICE(MeleeBeginAttackStrategy)
 
-class RangeBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
-public:
+struct RangeBeginAttackStrategy final : Implements<IBeginAttackStrategy> {
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
     void BeginAttack(GameEntity& weaponEntity) override {
         weaponEntity.ReplaceCountdown(weaponEntity.weapon().reloadTimeSec);
@@ -58,15 +55,13 @@ public:
 };
 REGISTER_SERVICE(RangeBeginAttackStrategy)
 
-class ThrowableBeginAttackStrategy final : public Implements<IBeginAttackStrategy> {
-public:
+struct ThrowableBeginAttackStrategy final : Implements<IBeginAttackStrategy> {
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void BeginAttack(GameEntity& weaponEntity) override {
         weaponEntity.ReplaceCountdown(weaponEntity.weapon().reloadTimeSec);
         if (GameEntity* player = game_.playerEntity()) player->isThrowableAttacking(true);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_SERVICE(ThrowableBeginAttackStrategy)
@@ -74,8 +69,7 @@ REGISTER_SERVICE(ThrowableBeginAttackStrategy)
 // --- the blow, the shot, the throw ---
 
 /// A blow from hiding does at least double damage. The weapon only wears when it hits.
-class MeleeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
-public:
+struct MeleeExecuteAttackStrategy final : Implements<IExecuteAttackStrategy> {
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Melee; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
         auto attacks = weapons_.CreateAttacks(weaponEntity.weapon());
@@ -91,7 +85,6 @@ public:
         attacks_.ApplyDamage(weaponEntity, {target, attacks[0].AttackDamage * Surprise(*target)});
     }
 
-private:
     float Surprise(const GameEntity& target) const {
         const GameEntity* player = game_.playerEntity();
         if (!player || !player->isStealthMode() || target.hasTarget()) return 1;
@@ -106,8 +99,7 @@ private:
 REGISTER_SERVICE(MeleeExecuteAttackStrategy)
 
 /// All pellets count for the first target that one of them hits.
-class RangeExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
-public:
+struct RangeExecuteAttackStrategy final : Implements<IExecuteAttackStrategy> {
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
         auto shots = weapons_.CreateShots(weaponEntity.weapon());
@@ -119,7 +111,6 @@ public:
         attacks_.ApplyDamage(weaponEntity, hit);
     }
 
-private:
     SuccessfulHit CalculateHit(const WeaponVo& weapon, const std::vector<AttackInfo>& shots) {
         SuccessfulHit hit;
         for (const AttackInfo& shot : shots) {
@@ -149,8 +140,7 @@ private:
 };
 REGISTER_SERVICE(RangeExecuteAttackStrategy)
 
-class ThrowableExecuteAttackStrategy final : public Implements<IExecuteAttackStrategy> {
-public:
+struct ThrowableExecuteAttackStrategy final : Implements<IExecuteAttackStrategy> {
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Throwable; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
         ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponEntity.uid(), -1);
@@ -158,7 +148,6 @@ public:
         weapons_.ThrowObject(weaponEntity, camera ? camera->GetTransform().Forward() : Vector3());
     }
 
-private:
     ContainerActionContext& containerAction_ = Need();
     IThrowableWeaponService& weapons_ = Need();
     IPlayerCameraHolder& camera_ = Need();
@@ -174,22 +163,19 @@ T* FindStrategy(const std::vector<T*>& strategies, const GameEntity& weapon) {
     return nullptr;
 }
 
-class PlayerBeginAttackSystem final : public ACommandSystem<ActionMatcher::Attack> {
-protected:
+struct PlayerBeginAttackSystem final : ACommandSystem<ActionMatcher::Attack> {
     void CarryOut(ActionEntity& command) override {
         GameEntity* weapon = game_.GetEntityWithUid(command.attack().WeaponUid);
         if (!weapon || !weapon->hasWeapon()) return;
         if (auto* strategy = FindStrategy(strategies_, *weapon)) strategy->BeginAttack(*weapon);
     }
 
-private:
     GameContext& game_ = Need();
     std::vector<IBeginAttackStrategy*> strategies_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerBeginAttackSystem)
 
-class PlayerExecuteAttackSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct PlayerExecuteAttackSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::PlayerExecuteAttack().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
         players.front()->isPlayerExecuteAttack(false);
@@ -198,7 +184,6 @@ protected:
         if (auto* strategy = FindStrategy(strategies_, *weapon)) strategy->ExecuteAttack(*weapon);
     }
 
-private:
     GameContext& game_ = Need();
     std::vector<IExecuteAttackStrategy*> strategies_ = Need();
 };
@@ -239,8 +224,7 @@ protected:
 
 /// Shows a spark where a shot hits and, over longer distances, the trace of its flight. Blows are seen and heard where
 /// they land.
-class AttackFxSystem final : public AWeaponAttackSystem {
-protected:
+struct AttackFxSystem final : AWeaponAttackSystem {
     void Show(GameEntity& player, const GameEntity& weapon) override {
         if (weapon.weapon().attackType == EWeaponAttackType::Melee) {
             for (const AttackInfo& blow : weapon.weaponAttackInfos())
@@ -260,7 +244,6 @@ protected:
         }
     }
 
-private:
     static constexpr float Speed = 200, ShortestFlight = 0.1f; // metres per second; seconds
 
     void Trace(const InteractedInfo& hit) {
@@ -285,8 +268,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AttackFxSystem)
 
-class WeaponCrosshairSystem final : public AWeaponAttackSystem {
-protected:
+struct WeaponCrosshairSystem final : AWeaponAttackSystem {
     void Show(GameEntity&, const GameEntity& weapon) override {
         auto& attacks = weapon.weaponAttackInfos();
         if (std::ranges::any_of(attacks, [&](const AttackInfo& attack) { return HitsSomething(attack); }))
@@ -294,7 +276,6 @@ protected:
         if (weapon.weapon().attackType == EWeaponAttackType::Range) crosshair_.OnShoot();
     }
 
-private:
     bool HitsSomething(const AttackInfo& attack) const {
         GameEntity* hit = attack.InteractedInfo ? attacks_.FindHit(*attack.InteractedInfo) : nullptr;
         return hit && (hit->isAi() ? !hit->isAiWaking() : hit->hasObjectType()); // no damage while it is getting up
@@ -305,19 +286,16 @@ private:
 };
 REGISTER_GAME_SYSTEM(WeaponCrosshairSystem)
 
-class AttackCleanupSystem final : public ICleanupSystem {
-public:
+struct AttackCleanupSystem final : ICleanupSystem {
     void Cleanup() override {
         if (GameEntity* player = game_.playerShotEntity()) player->isPlayerShot(false);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(AttackCleanupSystem)
 
-class SignalDamageSystem final : public ACommandSystem<M::SignalDamage> {
-protected:
+struct SignalDamageSystem final : ACommandSystem<M::SignalDamage> {
     void CarryOut(SignalEntity& signal) override {
         const SignalDamageComponent& blow = signal.signalDamage();
         GameEntity* player = game_.playerEntity();
@@ -338,7 +316,6 @@ protected:
         wave_.ReplaceWaveStats(stats);
     }
 
-private:
     EObjectType WeaponOf(Uid attacker) const {
         GameEntity* entity = game_.GetEntityWithUid(attacker);
         GameEntity* weapon =

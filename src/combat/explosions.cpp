@@ -21,22 +21,19 @@ static Group<GameEntity> Characters(GameContext& game) {
     return game.GetGroup(M::AllOf(M::Position()).AnyOf(M::Ai(), M::Player()).NoneOf(M::Destroyed()));
 }
 
-class IncendiaryExplosionSystem final : public ACommandSystem<ActionMatcher::IncendiaryExplosion> {
-protected:
+struct IncendiaryExplosionSystem final : ACommandSystem<ActionMatcher::IncendiaryExplosion> {
     void CarryOut(ActionEntity& command) override {
         auto& [position, damage, radius, duration, buff] = command.incendiaryExplosion();
         action_.CreateEntity().AddFragExplosion(position, damage, radius);
         action_.CreateEntity().AddBurningInArea(position, radius, duration, buff);
     }
 
-private:
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(IncendiaryExplosionSystem)
 
 /// Hurts everyone within the radius, most at the centre. It can be heard from further away.
-class FragExplosionSystem final : public ACommandSystem<ActionMatcher::FragExplosion> {
-protected:
+struct FragExplosionSystem final : ACommandSystem<ActionMatcher::FragExplosion> {
     void CarryOut(ActionEntity& command) override {
         auto& [position, damage, radius] = command.fragExplosion();
         for (GameEntity* character : characters_) {
@@ -50,7 +47,6 @@ protected:
         audio_.PlayFx(AudioClip{"World/Explosion"}, std::clamp(Loud / std::max(away, 1.f), Faintest, 1.f));
     }
 
-private:
     IVzAudio& audio_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> characters_ = Characters(game_);
@@ -61,8 +57,7 @@ REGISTER_GAME_SYSTEM(FragExplosionSystem)
 static constexpr const char* GroundFire = "GroundFire";
 
 /// Burns everyone inside once a second. The fire stays in its location.
-class BurningInAreaSystem final : public ACommandSystem<ActionMatcher::BurningInArea> {
-protected:
+struct BurningInAreaSystem final : ACommandSystem<ActionMatcher::BurningInArea> {
     void CarryOut(ActionEntity& command) override {
         const BurningInAreaComponent& fire = command.burningInArea();
         auto burn = [this, place = Place(), position = fire.Position, radius = fire.DamageRadius,
@@ -76,7 +71,6 @@ protected:
             .AddName(GroundFire);
     }
 
-private:
     Uid Place() const {
         const GameEntity* location = game_.locationEntity();
         return location ? location->uid() : Uid();
@@ -91,8 +85,7 @@ REGISTER_GAME_SYSTEM(BurningInAreaSystem)
 
 /// When the player is revived or arrives, they no longer burn and have their breath back: all temporary buffs end. No
 /// fire burns there any more.
-class FiresGoOutSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct FiresGoOutSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::PlayerDead().Removed() | GameMatcher::Location().Added();
     }
@@ -107,7 +100,6 @@ protected:
                 BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
     }
 
-private:
     GameContext& game_ = Need();
     BuffContext& buff_ = Need();
     BuffActionContext& buffAction_ = Need();

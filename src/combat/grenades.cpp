@@ -45,7 +45,7 @@ private:
     Needed<IFxRepository> effects_{this};
 };
 
-class FragGrenadeView final : public AThrowableWeaponView {
+struct FragGrenadeView final : AThrowableWeaponView {
     FxType Explode(Vector3& position) override {
         auto& frag = settings_->GetFragGrenadeByType(objectType);
         action_->CreateEntity().AddFragExplosion(position, frag.damage, frag.damageRadius);
@@ -54,7 +54,7 @@ class FragGrenadeView final : public AThrowableWeaponView {
 };
 REGISTER_COMPONENT(FragGrenadeView)
 
-class IncendiaryGrenadeView final : public AThrowableWeaponView {
+struct IncendiaryGrenadeView final : AThrowableWeaponView {
     FxType Explode(Vector3& position) override {
         position.y -= Height(position); // it breaks at a wall and burns on the ground below
         auto& fire = settings_->GetIncendiaryGrenadeByType(objectType);

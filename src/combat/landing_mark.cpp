@@ -16,8 +16,7 @@
 namespace {
 
 /// A ring as wide as the area of damage. It changes colour when the player is inside.
-class LandingMark final : public Component, public IAfterFrameHook {
-public:
+struct LandingMark final : Component, IAfterFrameHook {
     void AfterFrame() override {
         auto landing = Landing();
         ring->GetObject().SetActive(landing.has_value());
@@ -30,7 +29,6 @@ public:
     }
     DERIVED_FIELDS(LandingMark, Component, ring, far, near)
 
-private:
     std::optional<Vector3> Landing() {
         const GameEntity* player = game_->playerEntity();
         const Camera* camera = camera_->GetCamera();

@@ -4,10 +4,9 @@
 
 namespace {
 
-class RigSettingsBase final : public IRigSettingsBase {
+struct RigSettingsBase final : IRigSettingsBase {
     std::vector<RigVo> settings;
 
-public:
     const RigVo* GetNullable(EObjectType weaponType) const override {
         return FindRowWith(settings, &RigVo::objectTypes, weaponType);
     }

@@ -47,14 +47,12 @@ private:
 };
 
 /// Explodes under anyone who steps on it. The player has time to step back after placing it.
-class MineView final : public ATrapView {
-public:
+struct MineView final : ATrapView {
     void OnHidden(GameEntity& entity) override {
         ATrapView::OnHidden(entity);
         isArmed_ = false; // otherwise it would explode under a player who moves it
     }
 
-private:
     float Pause() const override { return 0.1f; }
     void Look(GameEntity& mine) override {
         constexpr float Step = 0.8f, StepBack = 2;
@@ -81,7 +79,7 @@ private:
 REGISTER_COMPONENT(MineView)
 
 /// Hurts anyone who comes too close. It also hurts the legs of enemies, until they limp.
-class BarbedWireView final : public ATrapView {
+struct BarbedWireView final : ATrapView {
     float Pause() const override { return 1; }
     void Look(GameEntity&) override {
         for (const GameEntity* character : *characters_) {

@@ -73,8 +73,7 @@ class WeaponsWorkbenchStageHolder final
 REGISTER_SERVICE(WeaponsWorkbenchStageHolder)
 
 /// The player can turn the weapon a little. It turns back by itself.
-class WeaponsWorkbenchStageView final : public LinkableView, public IWeaponsWorkbenchStageView, public IFrameHook {
-public:
+struct WeaponsWorkbenchStageView final : LinkableView, IWeaponsWorkbenchStageView, IFrameHook {
     void Enable() override { GetObject().SetActive(true); }
     void Disable() override { GetObject().SetActive(false); }
 
@@ -107,7 +106,6 @@ public:
                    cameraDistance, (rotationTarget, Required()), rotationResetTime, rotationResetSpeed,
                    rotateAroundSpeed, rotateAroundMaxAngle, inclineSpeed, inclineMaxAngle)
 
-protected:
     void OnLink(GameEntity& entity) override {
         LinkableView::OnLink(entity);
         GetTransform().Position({5000, 5000, 5000});
@@ -115,7 +113,6 @@ protected:
         Disable();
     }
 
-private:
     /// Null if the model of the weapon shows no modules.
     WeaponAttachmentBehaviour* Show(EObjectType weapon) {
         if (weapon == shown_) return model_.Get();

@@ -31,8 +31,7 @@ namespace {
 // --- taking items in hand and putting them away ---
 
 /// An item in hand also has an entity in the world, with the same `Uid`.
-class ChangeItemInHandSystem final : public AGameComponentReplacedReactiveSystem<ItemInHandsComponent, Uid> {
-protected:
+struct ChangeItemInHandSystem final : AGameComponentReplacedReactiveSystem<ItemInHandsComponent, Uid> {
     Uid GetValue(const ItemInHandsComponent* component) const override {
         return component ? component->ItemUid : Uid::Empty();
     }
@@ -43,7 +42,6 @@ protected:
         if (next != Uid::Empty()) Equip(player, next);
     }
 
-private:
     void Disarm(Uid uid) {
         GameEntity* thing = game_.GetEntityWithUid(uid);
         if (!thing) return;
@@ -70,8 +68,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ChangeItemInHandSystem)
 
-class ItemInHandEquipSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct ItemInHandEquipSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Equipped(), GameMatcher::Link()).Added();
     }
@@ -84,7 +81,6 @@ protected:
         modules_.ShowInGame(thing.uid());
     }
 
-private:
     IItemInHandHandler& hands_ = Need();
     IWeaponsWorkbenchStageService& modules_ = Need();
 };
@@ -92,8 +88,7 @@ REGISTER_GAME_SYSTEM(ItemInHandEquipSystem)
 
 /// If the player put a weapon away to use a tool, it is taken in hand again when there is nothing left to use the tool
 /// on.
-class EquipWeaponIfNoInteractSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct EquipWeaponIfNoInteractSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
     bool Filter(const GameEntity& entity) const override {
         if (entity.isDestroyed()) return false;
@@ -110,7 +105,6 @@ protected:
         if (!player->hasItemInHands() || player->itemInHands().ItemUid != uid) action_.CreateEntity().AddEquipItem(uid);
     }
 
-private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
     ContainerContext& container_ = Need();
@@ -121,8 +115,7 @@ REGISTER_GAME_SYSTEM(EquipWeaponIfNoInteractSystem)
 // --- attacking ---
 
 /// Keeps the attack button up to date.
-class PlayerWeaponInteractSystem final : public IExecuteSystem {
-public:
+struct PlayerWeaponInteractSystem final : IExecuteSystem {
     void Execute() override {
         if (!game_.playerEntity()) return;
         GameEntity* thing = ThingInHands(game_);
@@ -138,14 +131,12 @@ public:
             std::make_shared<WeaponInteractParameters>(reload, weapon.type, durability, weapon.attackType)});
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerWeaponInteractSystem)
 
 /// Warns the player before a weapon breaks, and tells them when it has.
-class TellOfWearSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct TellOfWearSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         const GameEntity* player = game_.playerEntity();
@@ -166,7 +157,6 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
     const IObjectLocalizer& texts_ = Need();
@@ -174,8 +164,7 @@ private:
 REGISTER_GAME_SYSTEM(TellOfWearSystem)
 
 /// The player cannot attack on a ladder or while lying down.
-class PreventAttackSystem final : public AReactiveSystemWithPool<InputEntity> {
-protected:
+struct PreventAttackSystem final : AReactiveSystemWithPool<InputEntity> {
     Trigger GetTrigger() const override { return InputMatcher::WeaponInteract().Added(); }
     bool Filter(const InputEntity& entity) const override {
         return entity.isWeaponInteract() && !entity.isDestroyed() && game_.hasWeaponInteractInfo();
@@ -186,7 +175,6 @@ protected:
         for (InputEntity* press : presses) press->isDestroyed(true);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
@@ -194,8 +182,7 @@ REGISTER_GAME_SYSTEM(PreventAttackSystem)
 /// While the button is held, the next attack begins as soon as the weapon is ready. The same goes for a tap that came
 /// slightly too early. A tool only strikes what it is for. A player who still holds the button when the tree has fallen
 /// does not want to shoot.
-class AttackTargetSystem final : public IExecuteSystem {
-public:
+struct AttackTargetSystem final : IExecuteSystem {
     void Execute() override {
         constexpr float Early = 0.4f; // seconds
         bool isHeld = input_.isInteractHeld(), wasHeld = std::exchange(wasHeld_, isHeld);
@@ -212,7 +199,6 @@ public:
         asked_ = 0;
     }
 
-private:
     bool wasHeld_ = false, isAtWork_ = false;
     float asked_ = 0; // seconds for which the last tap still counts
     InputContext& input_ = Need();
@@ -225,8 +211,7 @@ REGISTER_GAME_SYSTEM(AttackTargetSystem)
 
 // --- aiming ---
 
-class AimingStartSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct AimingStartSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Player(), GameMatcher::Target()).Added() |
                GameMatcher::AllOf(GameMatcher::Weapon(), GameMatcher::Interacting()).Added();
@@ -240,14 +225,12 @@ protected:
         player->ReplaceAimingTimer(parameters_.AimTime());
     }
 
-private:
     GameContext& game_ = Need();
     IPlayerGameParameters& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(AimingStartSystem)
 
-class AimingTickSystem final : public IExecuteSystem {
-public:
+struct AimingTickSystem final : IExecuteSystem {
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasAimingTimer()) return;
@@ -256,14 +239,12 @@ public:
         if (left < 0) player->isAiming(false);
     }
 
-private:
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(AimingTickSystem)
 
-class AimingRemovedSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AimingRemovedSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::Aiming().Removed().If(GameMatcher::Player(), GameMatcher::AimingTimer());
     }
@@ -273,15 +254,13 @@ REGISTER_GAME_SYSTEM(AimingRemovedSystem)
 
 // --- projectiles ---
 
-class ProjectileMoveSystem final : public IExecuteSystem {
-public:
+struct ProjectileMoveSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* flying : projectiles_)
             flying->ReplacePosition(flying->position() +
                                     flying->rotation() * Vector3::Forward() * (flying->speed() * time_.DeltaTime()));
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> projectiles_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Projectile()).NoneOf(GameMatcher::Destroyed()));
@@ -289,14 +268,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(ProjectileMoveSystem)
 
-class DeathTimeDestroySystem final : public IExecuteSystem {
-public:
+struct DeathTimeDestroySystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* entity : mortals_)
             if (entity->deathTime() < time_.Time()) entity->isDestroyed(true);
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> mortals_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::DeathTime()).NoneOf(GameMatcher::Destroyed()));

@@ -35,8 +35,7 @@ void CallBack(const std::function<void()>& action) {
 }
 
 /// The effects of stars and modules on weapons are not saved, so they are calculated again.
-class InitializeQualitySystem final : public ILocationInitializeSystem {
-public:
+struct InitializeQualitySystem final : ILocationInitializeSystem {
     void Initialize() override {
         for (ContainerItemEntity* item : loaded_.GetEntities()) {
             weapons_.Recalculate(item->uid());
@@ -44,7 +43,6 @@ public:
         }
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     Group<ContainerItemEntity> loaded_ = containerItem_.GetGroup(
         ContainerItemMatcher::AllOf(ContainerItemMatcher::Loaded()).NoneOf(ContainerItemMatcher::Destroyed()));
@@ -52,8 +50,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InitializeQualitySystem)
 
-class ChangeItemQualitySystem final : public ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
-protected:
+struct ChangeItemQualitySystem final : ACommandSystem<ContainerActionMatcher::IncreaseItemQuality> {
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.increaseItemQuality().ItemUid);
         if (!item || !item->hasQuality() || !item->hasObjectType()) return;
@@ -64,7 +61,6 @@ protected:
         weapons_.Recalculate(item->uid());
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
     IImprovementService& improvements_ = Need();
@@ -72,15 +68,13 @@ private:
 };
 REGISTER_GAME_SYSTEM(ChangeItemQualitySystem)
 
-class WeaponsWorkbenchStageCreateSystem final : public IInitializeSystem {
-public:
+struct WeaponsWorkbenchStageCreateSystem final : IInitializeSystem {
     void Initialize() override {
         GameEntity& stage = game_.CreateEntity();
         stage.AddPrefab("WeaponsWorkbenchStage");
         stage.isInstantiate(true);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(WeaponsWorkbenchStageCreateSystem)
@@ -290,8 +284,7 @@ bool WeaponModuleService::CanInstallModule(EWeaponModuleType moduleType, Uid wea
 
 namespace {
 
-class WeaponsWorkbenchStageService final : public Implements<IWeaponsWorkbenchStageService> {
-public:
+struct WeaponsWorkbenchStageService final : Implements<IWeaponsWorkbenchStageService> {
     void EnableStage() override { stage_.Value()->Enable(); }
     void DisableStage() override { stage_.Value()->Disable(); }
     void RotateWeapon(const Vector2& dragDelta) override { stage_.Value()->RotateWeapon(dragDelta); }
@@ -310,7 +303,6 @@ public:
             attachments->Configure(InstalledModules(weaponUid), {});
     }
 
-private:
     std::vector<EWeaponModuleType> InstalledModules(Uid weaponUid) const {
         std::vector<EWeaponModuleType> types;
         for (const ContainerItemEntity* module : ModulesOf(containerItem_, weaponUid))

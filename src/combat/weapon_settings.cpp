@@ -8,10 +8,9 @@
 
 namespace {
 
-class WeaponBase final : public IWeaponBase {
+struct WeaponBase final : IWeaponBase {
     std::vector<WeaponVo> weapons;
 
-public:
     bool Has(EObjectType type) const override { return FindRow(weapons, &WeaponVo::type, type); }
     WeaponVo Get(EObjectType type) const override {
         auto* row = OrLog(FindRow(weapons, &WeaponVo::type, type), "[{0}] No weapon {1}", "WeaponBase", type);
@@ -41,10 +40,9 @@ public:
     FIELDS(WeaponBase, weapons)
 };
 
-class ThrowableSettingsBase final : public IThrowableSettingsBase {
+struct ThrowableSettingsBase final : IThrowableSettingsBase {
     std::vector<ThrowableSettingsVo> throwableSettings;
 
-public:
     const ThrowableSettingsVo& Get(EObjectType type) const override {
         return OrThrow(FindRow(throwableSettings, &ThrowableSettingsVo::type, type),
                        "[{0}] Cannot find throwable settings with type: {1}", "ThrowableSettingsBase", type);
@@ -61,7 +59,7 @@ public:
     FIELDS(ThrowableSettingsBase, throwableSettings)
 };
 
-class GrenadeSettingsBase final : public IGrenadeSettingsBase {
+struct GrenadeSettingsBase final : IGrenadeSettingsBase {
     std::vector<FragGrenadeVo> fragGrenades;
     std::vector<IncendiaryGrenadeVo> incendiaryGrenades;
 
@@ -71,7 +69,6 @@ class GrenadeSettingsBase final : public IGrenadeSettingsBase {
                        "GrenadeSettingsBase", type);
     }
 
-public:
     const FragGrenadeVo& GetFragGrenadeByType(EObjectType type) const override { return Find(fragGrenades, type); }
     const IncendiaryGrenadeVo& GetIncendiaryGrenadeByType(EObjectType type) const override {
         return Find(incendiaryGrenades, type);
@@ -80,10 +77,9 @@ public:
     FIELDS(GrenadeSettingsBase, fragGrenades, incendiaryGrenades)
 };
 
-class WeaponModuleBase final : public IWeaponModuleBase {
+struct WeaponModuleBase final : IWeaponModuleBase {
     std::vector<WeaponModuleVo> modules;
 
-public:
     std::optional<EWeaponModuleType> GetModuleType(EObjectType objectType) const override {
         auto* row = FindRow(modules, &WeaponModuleVo::objectType, objectType);
         return row ? std::optional(row->moduleType) : std::nullopt;
@@ -96,10 +92,9 @@ public:
     FIELDS(WeaponModuleBase, modules)
 };
 
-class WeaponModuleReceiptBase final : public IWeaponModuleReceiptBase {
+struct WeaponModuleReceiptBase final : IWeaponModuleReceiptBase {
     std::vector<WeaponModuleReceipt> receipts;
 
-public:
     const WeaponModuleReceipt* GetReceipt(EWeaponModuleType moduleType) const override {
         return OrLog(FindRow(receipts, &WeaponModuleReceipt::moduleType, moduleType), "[{0}] No receipt for {1}",
                      "WeaponModuleReceiptBase", moduleType);
@@ -114,10 +109,9 @@ struct WeaponModulePlacementIcon {
     FIELDS(WeaponModulePlacementIcon, (moduleType, Key()), sprite)
 };
 
-class WeaponModulePlacementIconBase final : public IWeaponModulePlacementIconBase {
+struct WeaponModulePlacementIconBase final : IWeaponModulePlacementIconBase {
     std::vector<WeaponModulePlacementIcon> values;
 
-public:
     std::shared_ptr<const Sprite> Get(EWeaponModuleType moduleType) const override {
         auto* row = OrLog(FindRow(values, &WeaponModulePlacementIcon::moduleType, moduleType), "[{0}] No icon for {1}",
                           "WeaponModulePlacementIconBase", moduleType);
@@ -133,10 +127,9 @@ struct WeaponAvailableModules {
     FIELDS(WeaponAvailableModules, (objectType, Key()), availableModules)
 };
 
-class WeaponAvailableModuleBase final : public IWeaponAvailableModuleBase {
+struct WeaponAvailableModuleBase final : IWeaponAvailableModuleBase {
     std::vector<WeaponAvailableModules> values;
 
-public:
     bool Has(EObjectType objectType) const override {
         return FindRow(values, &WeaponAvailableModules::objectType, objectType);
     }

@@ -21,8 +21,7 @@
 
 namespace {
 
-class BrokenThingSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct BrokenThingSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::Destroyed().Added().If(GameMatcher::Place(), GameMatcher::Parent());
     }
@@ -43,7 +42,6 @@ protected:
             Format("{0} broke. You took what was in it", texts_.GetLocalization(thing.objectType()).title)});
     }
 
-private:
     /// Moves each item as it is. Returns false if there was none.
     bool TakeOut(Uid chest) {
         ContainerEntity* inside = container_.GetEntityWithUid(chest);

@@ -20,14 +20,12 @@
 
 namespace {
 
-class StationCraftSystem final : public ACommandSystem<CraftStationActionMatcher::Craft> {
-protected:
+struct StationCraftSystem final : ACommandSystem<CraftStationActionMatcher::Craft> {
     bool Filter(const CraftStationActionEntity& command) const override {
         return ACommandSystem::Filter(command) && !command.craft().CraftRequest.IsBlueprint;
     }
     void CarryOut(CraftStationActionEntity& command) override { Craft(command.craft().CraftRequest); }
 
-private:
     void Craft(const CraftRequest& request) {
         if (!crafts_.CraftSlotIsEmpty(request.StationUid))
             return ShowAlert(bus_, "Press take button to collect previous item");
@@ -54,8 +52,7 @@ void EndWork(CraftStationEntity& station) {
     if (station.hasCoinsPerOne()) station.RemoveCoinsPerOne();
 }
 
-class CraftingSlotProcessOverSystem final : public AEachReactiveSystem<CraftStationEntity> {
-protected:
+struct CraftingSlotProcessOverSystem final : AEachReactiveSystem<CraftStationEntity> {
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
         return station.isInProcessing() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) &&
@@ -67,7 +64,6 @@ protected:
         if (audio_) audio_->PlayFx("Ready");
     }
 
-private:
     IVzAudio* audio_ = Need();
 };
 REGISTER_GAME_SYSTEM(CraftingSlotProcessOverSystem)
@@ -81,14 +77,12 @@ bool IsOnItsWay(ContainerActionContext& containerAction, Uid slotUid) {
 }
 
 /// Crafts by hand, at once, if there is room now or when the ingredients are gone.
-class BlueprintCraftSystem final : public ACommandSystem<CraftStationActionMatcher::Craft> {
-protected:
+struct BlueprintCraftSystem final : ACommandSystem<CraftStationActionMatcher::Craft> {
     bool Filter(const CraftStationActionEntity& command) const override {
         return ACommandSystem::Filter(command) && command.craft().CraftRequest.IsBlueprint;
     }
     void CarryOut(CraftStationActionEntity& command) override { Craft(command.craft().CraftRequest); }
 
-private:
     void Craft(const CraftRequest& request) {
         const BlueprintReceipt* receipt = receipts_.GetReceipt(request.CraftItemType);
         if (!receipt) return;
@@ -135,8 +129,7 @@ REGISTER_GAME_SYSTEM(BlueprintCraftSystem)
 
 // --- taking products ---
 
-class TakeCraftedItemSystem final : public ACommandSystem<CraftStationActionMatcher::TakeCraftedItem> {
-protected:
+struct TakeCraftedItemSystem final : ACommandSystem<CraftStationActionMatcher::TakeCraftedItem> {
     void CarryOut(CraftStationActionEntity& command) override {
         Uid uid = command.takeCraftedItem().StationUid;
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
@@ -149,7 +142,6 @@ protected:
             bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }
 
-private:
     void Take(Uid stationUid) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
         // A product that waited for room arrives a frame later, and the button may be pressed again until then.
@@ -168,8 +160,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TakeCraftedItemSystem)
 
-class CraftItemOverSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
-protected:
+struct CraftItemOverSystem final : AReactiveSystemWithPool<ContainerActionEntity> {
     Trigger GetTrigger() const override { return ContainerActionMatcher::Success().Added(); }
     bool Filter(const ContainerActionEntity& command) const override {
         return command.hasAddItemToContainer() && command.isSuccess() && command.hasCraftItemOver();
@@ -189,7 +180,6 @@ protected:
         }
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     CraftStationContext& craftStation_ = Need();
     SignalBus& bus_ = Need();
@@ -197,8 +187,7 @@ private:
 REGISTER_GAME_SYSTEM(CraftItemOverSystem)
 
 /// A station is free when its slot is empty, whoever took the last piece.
-class EmptiedStationSystem final : public AEachReactiveSystem<ContainerItemEntity> {
-protected:
+struct EmptiedStationSystem final : AEachReactiveSystem<ContainerItemEntity> {
     Trigger GetTrigger() const override {
         using M = ContainerItemMatcher;
         return (M::Count().Added() | M::OutcomeSlot().Added()).If(M::OutcomeSlot(), M::InContainer());
@@ -210,7 +199,6 @@ protected:
         if (CraftStationEntity* station = craftStation_.GetEntityWithUid(slot.inContainer().Uid)) Free(*station);
     }
 
-private:
     static void Free(CraftStationEntity& station) {
         station.isCompleted(false);
         if (!station.isInProcessing()) return;

@@ -10,7 +10,7 @@ struct StationUpgrades {
     FIELDS(StationUpgrades, (type, Key()), values)
 };
 
-class StationUpgradeBase final : public IStationUpgradeBase {
+struct StationUpgradeBase final : IStationUpgradeBase {
     std::vector<StationUpgrades> values;
 
     const std::vector<StationUpgradeSettings>& GetUpgrades(EStationType type) const {
@@ -19,7 +19,6 @@ class StationUpgradeBase final : public IStationUpgradeBase {
             .values;
     }
 
-public:
     int GetMaxLevel(EStationType type) const override {
         int highest = std::numeric_limits<int>::min();
         for (const StationUpgradeSettings& upgrade : GetUpgrades(type)) highest = std::max(highest, upgrade.level);
@@ -46,10 +45,9 @@ struct StationBonuses {
     FIELDS(StationBonuses, (type, Key()), values)
 };
 
-class StationLevelBonusBase final : public IStationLevelBonusBase {
+struct StationLevelBonusBase final : IStationLevelBonusBase {
     std::vector<StationBonuses> values;
 
-public:
     StationLevelBonus GetBonus(EStationType type, int currentLevel) const override {
         auto& bonuses = OrThrow(FindRow(values, &StationBonuses::type, type), "[{0}] No data for {1}",
                                 "StationLevelBonusBase", type)
@@ -65,10 +63,9 @@ public:
     FIELDS(StationLevelBonusBase, values)
 };
 
-class StationReceiptsBase final : public IStationReceiptsBase {
+struct StationReceiptsBase final : IStationReceiptsBase {
     std::vector<StationReceipt> receipts;
 
-public:
     const std::vector<StationReceipt>& Receipts() const override { return receipts; }
 
     void Check(TableCheck& check) const {
@@ -95,10 +92,9 @@ public:
     FIELDS(StationReceiptsBase, receipts)
 };
 
-class BlueprintReceiptsBase final : public IBlueprintReceiptsBase {
+struct BlueprintReceiptsBase final : IBlueprintReceiptsBase {
     std::vector<BlueprintReceipt> receipts;
 
-public:
     const std::vector<BlueprintReceipt>& Receipts() const override { return receipts; }
 
     FIELDS(BlueprintReceiptsBase, receipts)

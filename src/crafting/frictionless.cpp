@@ -34,8 +34,7 @@ namespace {
 using M = SignalMatcher;
 
 /// If the player has too few coins, they are offered to buy some first.
-class FrictionlessCraftSystem final : public ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
-protected:
+struct FrictionlessCraftSystem final : ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
     void CarryOut(CraftStationActionEntity& command) override {
         auto& [request, sourceType, completeAction] = command.frictionlessCraft();
         auto complete = [this, request = request, sourceType = sourceType, completeAction = completeAction](int) {
@@ -50,7 +49,6 @@ protected:
         else complete(0);
     }
 
-private:
     CraftStationActionContext& craftStationAction_ = Need();
     AttributeContext& attribute_ = Need();
     SignalContext& signal_ = Need();
@@ -100,11 +98,9 @@ private:
 };
 
 /// The craft takes as long as any other.
-class StationCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
-public:
+struct StationCompleteFrictionlessCraftSystem final : ACompleteFrictionlessCraftSystem {
     StationCompleteFrictionlessCraftSystem() : ACompleteFrictionlessCraftSystem(false) {}
 
-protected:
     bool CanCraft(const FrictionlessCraftRequest& request) override {
         if (crafts_.CraftSlotIsEmpty(request.StationUid)) return true;
         ShowAlert(bus_, "Press take button to collect previous item");
@@ -119,17 +115,14 @@ protected:
         if (extra > 0 && slot) slot->ReplaceCount((slot->hasCount() ? slot->count() : 0) + extra);
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     IStationCraftService& crafts_ = Need();
 };
 REGISTER_GAME_SYSTEM(StationCompleteFrictionlessCraftSystem)
 
-class BlueprintCompleteFrictionlessCraftSystem final : public ACompleteFrictionlessCraftSystem {
-public:
+struct BlueprintCompleteFrictionlessCraftSystem final : ACompleteFrictionlessCraftSystem {
     BlueprintCompleteFrictionlessCraftSystem() : ACompleteFrictionlessCraftSystem(true) {}
 
-protected:
     bool CanCraft(const FrictionlessCraftRequest&) override { return true; }
     CraftResponse Craft(const FrictionlessCraftRequest& request, CompleteActionSourceType sourceType) override {
         return crafts_.FrictionlessCraft(request.CraftItemType, sourceType, request.CoinsPrice);
@@ -143,7 +136,6 @@ protected:
                                                     ItemToContainerSource::Craft);
     }
 
-private:
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
     IBlueprintCraftService& crafts_ = Need();
@@ -202,27 +194,23 @@ private:
     IFrictionlessCraftViewController& window_ = Need();
 };
 
-class SignalBlueprintFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
-protected:
+struct SignalBlueprintFrictionlessCraftSystem final : ASignalFrictionlessCraftSystem {
     bool FilterRequest(const CraftRequest& request) const override { return request.IsBlueprint; }
     Receipt GetReceipt(const CraftRequest& request) override {
         return From(receipts_.GetReceipt(request.CraftItemType));
     }
 
-private:
     IBlueprintReceiptService& receipts_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalBlueprintFrictionlessCraftSystem)
 
-class SignalStationFrictionlessCraftSystem final : public ASignalFrictionlessCraftSystem {
-protected:
+struct SignalStationFrictionlessCraftSystem final : ASignalFrictionlessCraftSystem {
     bool FilterRequest(const CraftRequest& request) const override { return !request.IsBlueprint; }
     Receipt GetReceipt(const CraftRequest& request) override {
         CraftStationEntity* station = craftStation_.GetEntityWithUid(request.StationUid);
         return station ? From(receipts_.GetReceiptNullable(station->station().Type, request.CraftItemType)) : Receipt();
     }
 
-private:
     IStationReceiptService& receipts_ = Need();
     CraftStationContext& craftStation_ = Need();
 };

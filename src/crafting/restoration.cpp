@@ -98,8 +98,7 @@ void RestorableDestructor::DestroyRestorableSlots(Uid uid) {
 
 namespace {
 
-class FillRestorationItemsSystem final : public ACommandSystem<RestorableActionMatcher::FillRestorationItems> {
-protected:
+struct FillRestorationItemsSystem final : ACommandSystem<RestorableActionMatcher::FillRestorationItems> {
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.fillRestorationItems().RestorableUid;
         if (const ContainerEntity* inventory = container_.inventoryEntity()) Fill(uid, inventory->uid());
@@ -107,7 +106,6 @@ protected:
             Fill(uid, backpack->uid());
     }
 
-private:
     void Fill(Uid restorable, Uid from) {
         for (ContainerItemEntity* slot : containerItem_.GetEntitiesWithInContainer(restorable))
             for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(from))
@@ -120,8 +118,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(FillRestorationItemsSystem)
 
-class StartRestorationSystem final : public ACommandSystem<RestorableActionMatcher::StartRestoration> {
-protected:
+struct StartRestorationSystem final : ACommandSystem<RestorableActionMatcher::StartRestoration> {
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.startRestoration().RestorableUid;
         RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
@@ -139,7 +136,6 @@ protected:
         }
     }
 
-private:
     RestorableActionContext& restorableAction_ = Need();
     RestorableContext& restorable_ = Need();
     IRestorableService& restorables_ = Need();
@@ -148,8 +144,7 @@ private:
 REGISTER_GAME_SYSTEM(StartRestorationSystem)
 
 /// The price for skipping the rest falls with the time that is left.
-class RecalculateRestoreCoinsSystem final : public IExecuteSystem {
-public:
+struct RecalculateRestoreCoinsSystem final : IExecuteSystem {
     void Execute() override {
         for (RestorableEntity* restorable : running_) {
             const RestorableSettings* settings = restorables_.GetSettings(restorable->uid());
@@ -159,7 +154,6 @@ public:
         }
     }
 
-private:
     RestorableContext& restorable_ = Need();
     Group<RestorableEntity> running_ = restorable_.GetGroup(RestorableMatcher::AllOf(
         RestorableMatcher::Restoring(), RestorableMatcher::Countdown(), RestorableMatcher::Coins()));
@@ -167,8 +161,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RecalculateRestoreCoinsSystem)
 
-class CompleteRestorationCountdownSystem final : public AEachReactiveSystem<RestorableEntity> {
-protected:
+struct CompleteRestorationCountdownSystem final : AEachReactiveSystem<RestorableEntity> {
     Trigger GetTrigger() const override { return RestorableMatcher::Countdown().Removed(); }
     bool Filter(const RestorableEntity& restorable) const override {
         return restorable.isRestoring() && (!restorable.hasCountdown() || restorable.countdown().CurrentTimeS <= 0) &&
@@ -178,13 +171,11 @@ protected:
         restorableAction_.CreateEntity().AddCompleteRestoration(restorable.uid());
     }
 
-private:
     RestorableActionContext& restorableAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteRestorationCountdownSystem)
 
-class SkipRestorationTimeSystem final : public ACommandSystem<RestorableActionMatcher::SkipRestorationTime> {
-protected:
+struct SkipRestorationTimeSystem final : ACommandSystem<RestorableActionMatcher::SkipRestorationTime> {
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.skipRestorationTime().RestorableUid;
         const RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
@@ -200,7 +191,6 @@ protected:
         transactions_.TransactCoins(restorable->coins(), skip, EIapSourceType::SpeedUpRestoration);
     }
 
-private:
     RestorableActionContext& restorableAction_ = Need();
     RestorableContext& restorable_ = Need();
     ITransactionService& transactions_ = Need();
@@ -208,8 +198,7 @@ private:
 REGISTER_GAME_SYSTEM(SkipRestorationTimeSystem)
 
 /// May be called twice: by the payment and by the clock.
-class CompleteRestorationSystem final : public ACommandSystem<RestorableActionMatcher::CompleteRestoration> {
-protected:
+struct CompleteRestorationSystem final : ACommandSystem<RestorableActionMatcher::CompleteRestoration> {
     void CarryOut(RestorableActionEntity& command) override {
         Uid uid = command.completeRestoration().RestorableUid;
         RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
@@ -220,16 +209,14 @@ protected:
         if (restorable->hasRestoreStrategy()) restorable->restoreStrategy()->Restore(uid);
     }
 
-private:
     RestorableContext& restorable_ = Need();
     IRestorableDestructor& destructor_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteRestorationSystem)
 
-class RestorableBase final : public IRestorableBase {
+struct RestorableBase final : IRestorableBase {
     std::vector<RestorableSettings> settings;
 
-public:
     const RestorableSettings* GetNullable(EObjectType type) const override {
         return FindRow(settings, &RestorableSettings::type, type);
     }

@@ -13,10 +13,9 @@
 namespace {
 
 /// The price for the rest falls with the time that is left.
-class RecalculateCraftSpeedUpCoinsSystem final : public IExecuteSystem {
+struct RecalculateCraftSpeedUpCoinsSystem final : IExecuteSystem {
     using M = CraftStationMatcher;
 
-public:
     void Execute() override {
         for (CraftStationEntity* station : running_) {
             if (int left = crafts_.GetUnfinishedAmount(station->uid()))
@@ -24,7 +23,6 @@ public:
         }
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     Group<CraftStationEntity> running_ = craftStation_.GetGroup(M::AllOf(
         M::Uid(), M::Station(), M::OutcomeSlot(), M::InProcessing(), M::Countdown(), M::Coins(), M::CoinsPerOne()));
@@ -57,8 +55,7 @@ private:
     ITransactionBase& prices_ = Need();
 };
 
-class SpeedUpSingleSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpSingle> {
-protected:
+struct SpeedUpSingleSystem final : ASpeedUpSystem<CraftStationActionMatcher::SpeedUpSingle> {
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
             command.speedUpSingle().StationUid, [](auto& station) { return station.coinsPerOne(); },
@@ -70,8 +67,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(SpeedUpSingleSystem)
 
-class SpeedUpAllSystem final : public ASpeedUpSystem<CraftStationActionMatcher::SpeedUpAll> {
-protected:
+struct SpeedUpAllSystem final : ASpeedUpSystem<CraftStationActionMatcher::SpeedUpAll> {
     void CarryOut(CraftStationActionEntity& command) override {
         Pay(
             command.speedUpAll().StationUid, [](auto& station) { return station.coins(); }, "CraftStationSpeedUpAll",
@@ -99,9 +95,7 @@ private:
     SignalBus& bus_ = Need();
 };
 
-class CompleteSpeedUpSingleSystem final
-    : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpSingle> {
-protected:
+struct CompleteSpeedUpSingleSystem final : ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpSingle> {
     void CarryOut(CraftStationActionEntity& command) override {
         auto& paid = command.completeSpeedUpSingle();
         Complete(paid.StationUid, [&] { return speedUps_.SpeedUpSingleItem(paid.StationUid, paid.SourceType); });
@@ -109,8 +103,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(CompleteSpeedUpSingleSystem)
 
-class CompleteSpeedUpAllSystem final : public ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpAll> {
-protected:
+struct CompleteSpeedUpAllSystem final : ACompleteSpeedUpSystem<CraftStationActionMatcher::CompleteSpeedUpAll> {
     void CarryOut(CraftStationActionEntity& command) override {
         auto& paid = command.completeSpeedUpAll();
         Complete(paid.StationUid, [&] { return speedUps_.SpeedUpAllItems(paid.StationUid, paid.SourceType); });

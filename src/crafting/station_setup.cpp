@@ -142,14 +142,12 @@ CraftStationEntity& CreateStation(CraftStationContext& context, Uid uid, Uid own
 namespace {
 
 /// The player's hands are an invisible station.
-class BlueprintInitializeSystem final : public IInitializeSystem {
-public:
+struct BlueprintInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         CraftStationEntity& station = CraftStationExtensions::CreateBlueprintStation(craftStation_);
         station.AddOutcomeSlot(ContainerItemExtensions::CreateBlueprintSlot(containerItem_, station.uid()).uid());
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     ContainerItemContext& containerItem_ = Need();
 };

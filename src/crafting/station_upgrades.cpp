@@ -18,8 +18,7 @@ bool CanUpgrade(const CraftStationEntity* station, const IStationUpgradeBase& up
     return station && !station->isInProcessing() && station->level() < upgrades.GetMaxLevel(station->station().Type);
 }
 
-class UpgradeForItemsSystem final : public ACommandSystem<CraftStationActionMatcher::UpgradeForItems> {
-protected:
+struct UpgradeForItemsSystem final : ACommandSystem<CraftStationActionMatcher::UpgradeForItems> {
     void CarryOut(CraftStationActionEntity& command) override {
         CraftStationEntity* station = craftStation_.GetEntityWithUid(command.upgradeForItems().StationUid);
         if (station && station->isUpgrading())
@@ -34,7 +33,6 @@ protected:
         });
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     IStationUpgradeBase& upgrades_ = Need();
     ITransactionService& transactions_ = Need();
@@ -42,8 +40,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(UpgradeForItemsSystem)
 
-class CountdownRemovedUpgradeSystem final : public AEachReactiveSystem<CraftStationEntity> {
-protected:
+struct CountdownRemovedUpgradeSystem final : AEachReactiveSystem<CraftStationEntity> {
     Trigger GetTrigger() const override { return CraftStationMatcher::Countdown().Removed(); }
     bool Filter(const CraftStationEntity& station) const override {
         return station.isUpgrading() && (!station.hasCountdown() || station.countdown().CurrentTimeS <= 0) &&
@@ -53,15 +50,12 @@ protected:
         craftStationAction_.CreateEntity().AddCompleteUpgrade(station.uid());
     }
 
-private:
     CraftStationActionContext& craftStationAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(CountdownRemovedUpgradeSystem)
 
 /// Also ends an upgrade that is in progress.
-class UpgradeForSurvivalPointsSystem final
-    : public ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
-protected:
+struct UpgradeForSurvivalPointsSystem final : ACommandSystem<CraftStationActionMatcher::UpgradeForSurvivalPoints> {
     void CarryOut(CraftStationActionEntity& command) override {
         Uid uid = command.upgradeForSurvivalPoints().StationUid;
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
@@ -81,7 +75,6 @@ protected:
                                           upgrade, "CraftStationUpgrade");
     }
 
-private:
     CraftStationActionContext& craftStationAction_ = Need();
     CraftStationContext& craftStation_ = Need();
     IStationUpgradeBase& upgrades_ = Need();
@@ -90,8 +83,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(UpgradeForSurvivalPointsSystem)
 
-class CompleteUpgradeSystem final : public ACommandSystem<CraftStationActionMatcher::CompleteUpgrade> {
-protected:
+struct CompleteUpgradeSystem final : ACommandSystem<CraftStationActionMatcher::CompleteUpgrade> {
     void CarryOut(CraftStationActionEntity& command) override {
         Uid uid = command.completeUpgrade().StationUid;
         CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
@@ -103,7 +95,6 @@ protected:
         bus_.Fire(SignalStationUpgraded{uid});
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     SignalBus& bus_ = Need();
 };

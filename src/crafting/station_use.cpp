@@ -25,19 +25,17 @@ namespace {
 
 using M = SignalMatcher;
 
-class ConfigureStationsOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureStationsOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         if (auto location = location_.Value()) setup_.InitStations(location->StationViews(), Location());
     }
 
-private:
     IGameLocationViewHolder& location_ = Need();
     IGameStationInitService& setup_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureStationsOnLocationSystem)
 
-class InteractingStationFilterSystem final : public AInteractingFilterSystem {
+struct InteractingStationFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return object.hasStation() && !IsIn(game_, {GameMode::PreEditPlacement}) &&
                Mark<StationInteractParameters>(object, InteractType::Station, TypeOf(object));
@@ -57,8 +55,7 @@ private:
     RestorableContext& restorable_ = Need();
 };
 
-class OpenRestorableInteractedSystem final : public AOpenIfRestoredSystem {
-protected:
+struct OpenRestorableInteractedSystem final : AOpenIfRestoredSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.hasUid(); }
     void Open(GameEntity&, Uid uid) override {
         if (IsBroken(uid)) signal_.CreateEntity().AddSingalOpenRestorable(uid);
@@ -66,8 +63,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(OpenRestorableInteractedSystem)
 
-class OpenStationInteractedSystem final : public AOpenIfRestoredSystem {
-protected:
+struct OpenStationInteractedSystem final : AOpenIfRestoredSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.hasStation(); }
     void Open(GameEntity& station, Uid uid) override {
         if (!IsBroken(uid)) signal_.CreateEntity().AddSignalOpenStation(uid, station.station().Type, nullptr);
@@ -75,22 +71,19 @@ protected:
 };
 REGISTER_GAME_SYSTEM(OpenStationInteractedSystem)
 
-class OpenBlueprintSystem final : public ACommandSystem<InputMatcher::OpenBlueprints> {
-protected:
+struct OpenBlueprintSystem final : ACommandSystem<InputMatcher::OpenBlueprints> {
     void CarryOut(InputEntity& request) override {
         if (CraftStationEntity* station = craftStation_.blueprintEntity())
             signal_.CreateEntity().AddSignalOpenStation(station->uid(), station->station().Type,
                                                         request.openBlueprints().Action);
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(OpenBlueprintSystem)
 
-class SignalOpenAnyStationSystem final : public ACommandSystem<M::SignalOpenStation> {
-protected:
+struct SignalOpenAnyStationSystem final : ACommandSystem<M::SignalOpenStation> {
     void CarryOut(SignalEntity& signal) override {
         auto& [uid, type, action] = signal.signalOpenStation();
         CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
@@ -106,7 +99,6 @@ protected:
         }
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     SignalBus& bus_ = Need();
     IBlueprintCraftContainerViewController& blueprints_ = Need();
@@ -115,15 +107,13 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalOpenAnyStationSystem)
 
-class SignalOpenRestorableSystem final : public ACommandSystem<M::SingalOpenRestorable> {
-protected:
+struct SignalOpenRestorableSystem final : ACommandSystem<M::SingalOpenRestorable> {
     void CarryOut(SignalEntity& signal) override {
         Uid uid = signal.singalOpenRestorable().RestorableUid;
         RestorableEntity* restorable = restorable_.GetEntityWithUid(uid);
         if (restorable && !restorable->isRestored()) bus_.Fire(SignalOpenRestorableWindow{uid});
     }
 
-private:
     RestorableContext& restorable_ = Need();
     SignalBus& bus_ = Need();
 };

@@ -26,8 +26,7 @@ bool Faces(const GameEntity& player, const Vector3& enemy) {
 
 namespace {
 
-class AiService final : public Implements<IAiService> {
-public:
+struct AiService final : Implements<IAiService> {
     bool IsTargetAvailable(const GameEntity& attacker) override {
         GameEntity* target = GetTarget(attacker);
         return target && target->isOnGround() && !target->isPlayerDead();
@@ -104,7 +103,6 @@ public:
         return attacker.hasTarget() ? attacker.aiPassiveRadiusCenter() : attacker.aiAggressiveRadiusCenter();
     }
 
-private:
     /// Where an attacker can hit a player whom it cannot walk up to.
     struct FoundPlace {
         std::optional<Vector3> place, beside;

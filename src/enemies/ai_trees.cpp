@@ -35,10 +35,9 @@ struct EnemyAiTree {
     FIELDS(EnemyAiTree, enemyTypes, trees)
 };
 
-class AiBTreeSettingsBase final : public IAiBTreeSettingsBase {
+struct AiBTreeSettingsBase final : IAiBTreeSettingsBase {
     std::vector<EnemyAiTree> enemyAiTrees;
 
-public:
     const std::vector<BTreeRootTask>& Get(EEnemyType type) const override {
         return OrThrow(FindRowWith(enemyAiTrees, &EnemyAiTree::enemyTypes, type),
                        "[{0}] No fsm settings for enemy type {1}", "AiBTreeSettingsBase", type)

@@ -14,8 +14,7 @@ namespace {
 
 /// An enemy that attacks the player stops at arm's length. If others push it closer or the player has come close, it
 /// steps back, but not while the player is walking towards it.
-class AiArmsLengthSystem final : public IExecuteSystem {
-public:
+struct AiArmsLengthSystem final : IExecuteSystem {
     void Execute() override {
         constexpr float Arm = 0.65f, Close = 0.8f; // part of its reach; metres, for all other goals
         for (GameEntity* enemy : enemies_) {
@@ -43,7 +42,6 @@ public:
         }
     }
 
-private:
     /// Goes back again if the enemy could not hit the player from there.
     void StepBack(const GameEntity& enemy, const GameEntity& target, const Vector3& step) {
         NavMeshAgent& agent = *enemy.navMeshAgent();

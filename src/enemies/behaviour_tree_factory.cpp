@@ -38,21 +38,18 @@ std::string WordOf(std::string_view builder) {
     return word;
 }
 
-class AiTaskBuildersLibrary final : public Implements<IAiTaskBuildersLibrary> {
-public:
+struct AiTaskBuildersLibrary final : Implements<IAiTaskBuildersLibrary> {
     ITaskBuilder& Get(std::string_view name) override {
         for (ITaskBuilder* builder : taskBuilders_)
             if (builder->Name() == name) return *builder;
         throw std::invalid_argument(Format("[AiTaskBuildersLibrary] No task builder with name {0}", name));
     }
 
-private:
     std::vector<ITaskBuilder*> taskBuilders_ = Need();
 };
 REGISTER_SERVICE(AiTaskBuildersLibrary)
 
-class BehaviourTreeFactory final : public Implements<IBehaviourTreeFactory> {
-public:
+struct BehaviourTreeFactory final : Implements<IBehaviourTreeFactory> {
     std::unique_ptr<BehaviourTree> Create(GameEntity& enemy) override {
         EEnemyType type = enemy.enemyType();
         TreeBuilder tree{std::string(NameOf(type))};
@@ -66,7 +63,6 @@ public:
         return tree.Build();
     }
 
-private:
     void BuildTree(TreeBuilder& tree, const BTreeTask& task, GameEntity& enemy) {
         ITaskBuilder& builder = library_.Get(task.Word());
         builder.Fill(tree, enemy, task.Values);

@@ -44,8 +44,7 @@ private:
     GameContext& game_ = Need();
 };
 
-class AiAttackingConstructionSystem final : public AAiAttackingSystem {
-protected:
+struct AiAttackingConstructionSystem final : AAiAttackingSystem {
     bool FilterTarget(const GameEntity& target) const override { return target.isFurniture() || target.isLocomotive(); }
     void ApplyDamage(const GameEntity& attacker, GameEntity& target) override {
         if (!target.hasHealth()) return;
@@ -57,14 +56,12 @@ protected:
         signal_.CreateEntity().AddSignalDamage(attacker.uid(), attacker.target().Uid, attacker.lookDirection(), damage);
     }
 
-private:
     SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiAttackingConstructionSystem)
 
 /// Hurts the player, unless they have dodged in time or are climbing over an edge.
-class AiAttackingPlayerSystem final : public AAiAttackingSystem {
-protected:
+struct AiAttackingPlayerSystem final : AAiAttackingSystem {
     bool FilterTarget(const GameEntity& target) const override { return target.isPlayer(); }
     void ApplyDamage(const GameEntity& attacker, GameEntity& player) override {
         const AiAttackData& attack = attacker.aiCurrentAttackData();
@@ -77,7 +74,6 @@ protected:
         blows_.Strike(player.uid(), damage, &attacker);
     }
 
-private:
     bool Reaches(const GameEntity& attacker, const GameEntity& player, float distance) const {
         if (!attacker.hasAiBodyCenter() || !attacker.aiBodyCenter()) return false;
         Vector3 from = attacker.aiBodyCenter()->Position(), to = player.position() + Vector3::Up();
@@ -100,8 +96,7 @@ REGISTER_GAME_SYSTEM(AiAttackingPlayerSystem)
 
 // --- the pause after it ---
 
-class AiAttackAddCooldownSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AiAttackAddCooldownSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::AiCurrentAttackData().Added(); }
     void ExecuteOne(GameEntity& attacker) override {
         const AiAttackData& attack = attacker.aiCurrentAttackData();
@@ -134,12 +129,10 @@ private:
     ITimeProvider& time_ = Need();
 };
 
-class AiFirstAttackCooldownSystem final : public AAiAttackCooldownSystem {
-public:
+struct AiFirstAttackCooldownSystem final : AAiAttackCooldownSystem {
     explicit AiFirstAttackCooldownSystem(GameContext& game)
         : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiFirstAttackCooldown())) {}
 
-protected:
     float GetCooldown(const GameEntity& enemy) const override { return enemy.aiFirstAttackCooldown().CurrentTimeS; }
     void ReplaceCooldown(GameEntity& enemy, float seconds) const override {
         enemy.ReplaceAiFirstAttackCooldown(seconds);
@@ -148,12 +141,10 @@ protected:
 };
 REGISTER_GAME_SYSTEM(AiFirstAttackCooldownSystem)
 
-class AiSecondAttackCooldownSystem final : public AAiAttackCooldownSystem {
-public:
+struct AiSecondAttackCooldownSystem final : AAiAttackCooldownSystem {
     explicit AiSecondAttackCooldownSystem(GameContext& game)
         : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiSecondAttackCooldown())) {}
 
-protected:
     float GetCooldown(const GameEntity& enemy) const override { return enemy.aiSecondAttackCooldown().CurrentTimeS; }
     void ReplaceCooldown(GameEntity& enemy, float seconds) const override {
         enemy.ReplaceAiSecondAttackCooldown(seconds);

@@ -15,8 +15,7 @@
 namespace {
 
 /// Runs once for each body. Bodies are reused, and the next enemy keeps the hitboxes.
-class AttachHitboxSystem final : public ACommandSystem<BodyPartsActionMatcher::AttachHitboxes> {
-protected:
+struct AttachHitboxSystem final : ACommandSystem<BodyPartsActionMatcher::AttachHitboxes> {
     void CarryOut(BodyPartsActionEntity& command) override {
         GameEntity* enemy = game_.GetEntityWithUid(command.attachHitboxes().Target);
         auto* model =
@@ -25,7 +24,6 @@ protected:
         else if (!model->HasHitboxes()) Attach(*model, enemy->enemyType());
     }
 
-private:
     void Attach(ZombieModelView& model, EEnemyType type) const {
         std::vector<Ref<Collider>> hitboxes;
         if (SceneObject* head = PartOf(model, EBone::Head, Layers::ZombieHeadLayer)) {
@@ -69,8 +67,7 @@ REGISTER_GAME_SYSTEM(AttachHitboxSystem)
 // --- the legs ---
 
 /// An enemy whose legs have no health left limps until they have healed.
-class ChangeLegsHealthSystem final : public ABodyPartsChangeParameterSystem<float> {
-protected:
+struct ChangeLegsHealthSystem final : ABodyPartsChangeParameterSystem<float> {
     Trigger GetTrigger() const override { return BodyPartsActionMatcher::ChangeLegsHealth().Added(); }
     Uid GetTarget(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Target; }
     float GetDelta(const BodyPartsActionEntity& command) const override { return command.changeLegsHealth().Delta; }
@@ -83,14 +80,12 @@ protected:
             legs.ReplaceLegsRecovery(settings_.Get(enemy->enemyType()).legsRecoveryTimeS);
     }
 
-private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(ChangeLegsHealthSystem)
 
-class LegsRecoveryCountdownSystem final : public IExecuteSystem {
-public:
+struct LegsRecoveryCountdownSystem final : IExecuteSystem {
     void Execute() override {
         if (BodiesRest(game_)) return;
         for (BodyPartsEntity* legs : healing_.GetEntities()) {
@@ -100,7 +95,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
     BodyPartsContext& bodyParts_ = Need();
@@ -109,8 +103,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(LegsRecoveryCountdownSystem)
 
-class LegsRecoveryToDamagedLegsSystem final : public AEachReactiveSystem<BodyPartsEntity> {
-protected:
+struct LegsRecoveryToDamagedLegsSystem final : AEachReactiveSystem<BodyPartsEntity> {
     Trigger GetTrigger() const override {
         return BodyPartsMatcher::LegsRecovery().AddedOrRemoved().If(BodyPartsMatcher::Uid());
     }
@@ -118,8 +111,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(LegsRecoveryToDamagedLegsSystem)
 
-class LegsHealSystem final : public AEachReactiveSystem<BodyPartsEntity> {
-protected:
+struct LegsHealSystem final : AEachReactiveSystem<BodyPartsEntity> {
     Trigger GetTrigger() const override {
         return BodyPartsMatcher::LegsDamaged().Removed().If(BodyPartsMatcher::LegsMaxHealth());
     }
@@ -128,8 +120,7 @@ protected:
 REGISTER_GAME_SYSTEM(LegsHealSystem)
 
 /// Legs do not heal while the enemy has a target.
-class UpdateLegsDamageSystem final : public IExecuteSystem {
-public:
+struct UpdateLegsDamageSystem final : IExecuteSystem {
     void Execute() override {
         for (BodyPartsEntity* legs : damaged_.GetEntities()) {
             GameEntity* enemy = game_.GetEntityWithUid(legs->uid());
@@ -138,7 +129,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
     BodyPartsContext& bodyParts_ = Need();

@@ -36,8 +36,7 @@ namespace {
 
 // --- down and up again ---
 
-class AiFakeDeathCountdownSystem final : public IExecuteSystem {
-public:
+struct AiFakeDeathCountdownSystem final : IExecuteSystem {
     void Execute() override {
         if (BodiesRest(game_)) return;
         for (GameEntity* enemy : fallen_.GetEntities()) {
@@ -47,30 +46,26 @@ public:
         }
     }
 
-private:
     ITimeProvider& time_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> fallen_ = game_.GetGroup(GameMatcher::FakeDeathTimer());
 };
 REGISTER_GAME_SYSTEM(AiFakeDeathCountdownSystem)
 
-class AiFakeDeathTimerToFakeDeadSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AiFakeDeathTimerToFakeDeadSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::FakeDeathTimer().AddedOrRemoved().If(GameMatcher::Ai()); }
     void ExecuteOne(GameEntity& enemy) override { enemy.isFakeDead(enemy.hasFakeDeathTimer()); }
 };
 REGISTER_GAME_SYSTEM(AiFakeDeathTimerToFakeDeadSystem)
 
 /// A fallen enemy already has the health with which it will get up.
-class AiWakeReplaceParametersSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AiWakeReplaceParametersSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added(); }
     void ExecuteOne(GameEntity& enemy) override {
         AttributeExtensions::ReplacePhaseSettings(attribute_, enemy, settings_.Get(enemy.enemyType()));
         action_.CreateEntity().AddAiRecalculateSpeed(enemy.uid());
     }
 
-private:
     AttributeContext& attribute_ = Need();
     ActionContext& action_ = Need();
     IZombieSettingsBase& settings_ = Need();
@@ -79,8 +74,7 @@ REGISTER_GAME_SYSTEM(AiWakeReplaceParametersSystem)
 
 /// Tells the player that a fallen enemy nearby will get up: the first two times, and always if it gets up more than
 /// once.
-class WarnOfFakeDeathSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct WarnOfFakeDeathSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Added().If(GameMatcher::Position()); }
     void ExecuteOne(GameEntity& enemy) override {
         constexpr float Near = 10;
@@ -100,7 +94,6 @@ protected:
         Tell("It will get up again. Until then, only fire and blasts hurt it");
     }
 
-private:
     static constexpr std::string_view ToldKey = "fake_death_warnings";
 
     void Tell(std::string text) { bus_.Fire(SignalInfoMessage{std::move(text)}); }
@@ -113,8 +106,7 @@ private:
 REGISTER_GAME_SYSTEM(WarnOfFakeDeathSystem)
 
 /// The enemy's view removes `AiWaking` once it stands.
-class AiWakeSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AiWakeSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::FakeDead().Removed().If(GameMatcher::Ai()); }
     void ExecuteOne(GameEntity& enemy) override {
         enemy.ReplaceAiWakeCount(enemy.aiWakeCount() + 1);
@@ -124,7 +116,6 @@ protected:
         if (attributes && attributes->hasHealth()) AskAgainWhetherItLives(*attributes);
     }
 
-private:
     /// Damage taken on the ground counts now: an enemy that has burnt there does not walk away.
     static void AskAgainWhetherItLives(AttributeEntity& attributes) { attributes.ReplaceHealth(attributes.health()); }
 
@@ -149,23 +140,22 @@ private:
     ActionContext& action_ = Need();
 };
 
-class AiFakeDeathSpeedSystem final : public ASpeedSystem<GameMatcher::FakeDead> {};
+struct AiFakeDeathSpeedSystem final : ASpeedSystem<GameMatcher::FakeDead> {};
 REGISTER_GAME_SYSTEM(AiFakeDeathSpeedSystem)
 
-class AiNearDeathSpeedSystem final : public ASpeedSystem<GameMatcher::NearDeath> {};
+struct AiNearDeathSpeedSystem final : ASpeedSystem<GameMatcher::NearDeath> {};
 REGISTER_GAME_SYSTEM(AiNearDeathSpeedSystem)
 
-class AiOnAttackStopSystem final : public ASpeedSystem<GameMatcher::AiAttack> {};
+struct AiOnAttackStopSystem final : ASpeedSystem<GameMatcher::AiAttack> {};
 REGISTER_GAME_SYSTEM(AiOnAttackStopSystem)
 
-class AiWakeSpeedSystem final : public ASpeedSystem<GameMatcher::AiWaking> {};
+struct AiWakeSpeedSystem final : ASpeedSystem<GameMatcher::AiWaking> {};
 REGISTER_GAME_SYSTEM(AiWakeSpeedSystem)
 
-class DamagedLegsSpeedSystem final : public ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {};
+struct DamagedLegsSpeedSystem final : ASpeedSystem<BodyPartsMatcher::LegsDamaged, BodyPartsEntity> {};
 REGISTER_GAME_SYSTEM(DamagedLegsSpeedSystem)
 
-class AiDeathSystem final : public AEachReactiveSystem<AttributeEntity> {
-protected:
+struct AiDeathSystem final : AEachReactiveSystem<AttributeEntity> {
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
         return entity.isAi() && entity.hasHealth() && RoundToInt(entity.health()) == 0 && !entity.isDestroyed();
@@ -175,7 +165,6 @@ protected:
         if (enemy && !enemy->isDead() && !enemy->isFakeDead()) Die(*enemy);
     }
 
-private:
     void Die(GameEntity& enemy) {
         bool isTaught = tutorialService_.IsTutorialCompleted();
         bool canWake = isTaught && enemy.aiWakeCount() < settings_.Get(enemy.enemyType()).MaxWakeCount();
@@ -197,8 +186,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiDeathSystem)
 
-class EnemyKillPlayerActionSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct EnemyKillPlayerActionSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::Dead().Added().If(GameMatcher::Ai()).Unless(GameMatcher::FakeDead());
     }
@@ -208,20 +196,17 @@ protected:
         if (enemy.hasTarget()) enemy.RemoveTarget();
     }
 
-private:
     PlayerActionContext& playerAction_ = Need();
     ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnemyKillPlayerActionSystem)
 
-class AiRecalculateSpeedSystem final : public ACommandSystem<ActionMatcher::AiRecalculateSpeed> {
-protected:
+struct AiRecalculateSpeedSystem final : ACommandSystem<ActionMatcher::AiRecalculateSpeed> {
     void CarryOut(ActionEntity& command) override {
         GameEntity* enemy = game_.GetEntityWithUid(command.aiRecalculateSpeed().Target);
         if (enemy && enemy->hasEnemyType()) enemy->ReplaceSpeed(SpeedOf(*enemy));
     }
 
-private:
     float SpeedOf(const GameEntity& enemy) const {
         if (enemy.hasAiAttack() || enemy.isFakeDead() || enemy.isDead() || enemy.isAiWaking()) return 0;
         const AiPhaseSettingsVo& settings = enemy.aiPhaseSettings();

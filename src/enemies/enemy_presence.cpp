@@ -30,8 +30,7 @@
 
 namespace {
 
-class AiRespawnService final : public Implements<IAiRespawnService> {
-public:
+struct AiRespawnService final : Implements<IAiRespawnService> {
     void DestroyAll() override {
         for (GameEntity* enemy : enemies_.GetEntities()) enemy->isDestroyed(true);
         if (GameEntity* location = Location()) location->ReplaceEnemyCount(0);
@@ -47,7 +46,6 @@ public:
         for (int i = 0; i < settings->startEnemyCount; i++) action_.CreateEntity().AddSpawnEnemy(location->uid());
     }
 
-private:
     GameEntity* Location() const {
         auto view = location_.Value();
         return view ? game_.GetEntityWithUid(view->LocationUid()) : nullptr;
@@ -64,8 +62,7 @@ REGISTER_SERVICE(AiRespawnService)
 // --- the ground ---
 
 /// The navigation surface of one baker. It is baked again when something has been built, moved or removed nearby.
-class NavMeshAreaView final : public ObjectView, public IBakeNavMeshListener, public INavMeshAreaMaskListener {
-public:
+struct NavMeshAreaView final : ObjectView, IBakeNavMeshListener, INavMeshAreaMaskListener {
     void OnBakeNavMesh(GameEntity& entity) override {
         entity.isBakeNavMesh(false);
         meshSurface->Build();
@@ -73,19 +70,16 @@ public:
     void OnNavMeshAreaMask(GameEntity&, int value) override { meshSurface->DefaultArea(value); }
     DERIVED_FIELDS(NavMeshAreaView, ObjectView, (meshSurface, Near()))
 
-protected:
     void OnLink(GameEntity& entity) override {
         ObjectView::OnLink(entity);
         if (entity.hasNavMeshAreaMask()) OnNavMeshAreaMask(entity, entity.navMeshAreaMask());
     }
 
-private:
     Ref<NavMeshSurface> meshSurface;
 };
 REGISTER_COMPONENT(NavMeshAreaView)
 
-class NavMeshRebakeSystem final : public AReactiveSystemWithPool<ActionEntity> {
-protected:
+struct NavMeshRebakeSystem final : AReactiveSystemWithPool<ActionEntity> {
     Trigger GetTrigger() const override { return ActionMatcher::RebakeAllSurfaces().Added(); }
     void Execute(std::span<ActionEntity* const> commands) override {
         for (GameEntity* baker : bakers_.GetEntities()) {
@@ -97,25 +91,21 @@ protected:
         for (ActionEntity* command : commands) command->isDestroyed(true);
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> bakers_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshBaker(), GameMatcher::Position()));
 };
 REGISTER_GAME_SYSTEM(NavMeshRebakeSystem)
 
-class ConfigureEnemyOnLocationSystem final : public ALocationInitializeSystem {
-protected:
+struct ConfigureEnemyOnLocationSystem final : ALocationInitializeSystem {
     void InitializeLocation() override { enemies_.RespawnEnemies(); }
 
-private:
     IAiRespawnService& enemies_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureEnemyOnLocationSystem)
 
 /// Spawns enemies one by one, up to `maxSpawnedEnemy` at a time, until the location has none left.
-class LocationSpawnEnemySystem final : public IExecuteSystem {
-public:
+struct LocationSpawnEnemySystem final : IExecuteSystem {
     void Execute() override {
         if (!tutorialService_.IsTutorialCompleted() || BodiesRest(game_)) return; // the tutorial has enemies of its own
         auto view = location_.Value();
@@ -129,7 +119,6 @@ public:
         location->ReplaceWaitTime(wait > 0 ? wait : random_.Range(settings->minSpawnDelay, settings->maxSpawnDelay));
     }
 
-private:
     int CountLiving(Uid location) const {
         int living = 0;
         for (GameEntity* entity : game_.GetEntitiesWithOwner(location))
@@ -148,8 +137,7 @@ private:
 REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 
 /// Enemies appear where nothing but traps has been built. If all their places are built on, none come.
-class SpawnEnemySystem final : public ACommandSystem<ActionMatcher::SpawnEnemy> {
-protected:
+struct SpawnEnemySystem final : ACommandSystem<ActionMatcher::SpawnEnemy> {
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.spawnEnemy().OasisUid;
         GameEntity* spawner = game_.GetEntityWithUid(uid);
@@ -164,7 +152,6 @@ protected:
         spawner->ReplaceEnemyCount(spawner->enemyCount() - 1);
     }
 
-private:
     GameContext& game_ = Need();
     const IConstructionsBase& constructions_ = Need();
     IRandomProvider& random_ = Need();
@@ -172,8 +159,7 @@ private:
 REGISTER_GAME_SYSTEM(SpawnEnemySystem)
 
 /// Loot lies inside the dead enemy. It can be searched once the body has fallen, and never in the wave mode.
-class SetEnemyAsDropContainerSystem final : public ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
-protected:
+struct SetEnemyAsDropContainerSystem final : ACommandSystem<ActionMatcher::SetEnemyAsDropContainer> {
     void CarryOut(ActionEntity& command) override {
         auto [uid, type] = command.setEnemyAsDropContainer();
         GameEntity* enemy = game_.GetEntityWithUid(uid);
@@ -197,7 +183,6 @@ protected:
             FallS);
     }
 
-private:
     GameContext& game_ = Need();
     SchedulerContext& scheduler_ = Need();
     IAiContainersBase& settings_ = Need();

@@ -21,8 +21,7 @@
 namespace {
 
 /// The wide circle is centred on the enemy. The small one is ahead of it, and begins a metre behind it.
-class AiUpdateRadiusesCenterSystem final : public IExecuteSystem {
-public:
+struct AiUpdateRadiusesCenterSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* enemy : enemies_.GetEntities()) {
             Vector3 position = GameEntityExtensions::GetPosition(*enemy);
@@ -32,7 +31,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> enemies_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::AiAggressiveRadius(), GameMatcher::AiPassiveRadius(),
@@ -41,15 +39,13 @@ private:
 };
 REGISTER_GAME_SYSTEM(AiUpdateRadiusesCenterSystem)
 
-class StealthCreateRecalculateAiRadiusesSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct StealthCreateRecalculateAiRadiusesSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Stealth().AddedOrRemoved().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const>) override {
         if (!tutorialService_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies_) action_.CreateEntity().AddAiRecalculateRadiuses(enemy->uid());
     }
 
-private:
     ActionContext& action_ = Need();
     ITutorialService& tutorialService_ = Need();
     GameContext& game_ = Need();
@@ -57,8 +53,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(StealthCreateRecalculateAiRadiusesSystem)
 
-class AiKeepTargetTimerSystem final : public IExecuteSystem {
-public:
+struct AiKeepTargetTimerSystem final : IExecuteSystem {
     void Execute() override {
         if (BodiesRest(game_)) return;
         for (GameEntity* enemy : hunters_.GetEntities()) {
@@ -68,7 +63,6 @@ public:
         }
     }
 
-private:
     ITimeProvider& time_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> hunters_ = game_.GetGroup(
@@ -78,8 +72,7 @@ REGISTER_GAME_SYSTEM(AiKeepTargetTimerSystem)
 
 // --- the train ---
 
-class TrainService final : public Implements<ITrainService> {
-public:
+struct TrainService final : Implements<ITrainService> {
     void UpdateTrainTargetPoint(GameEntity& attacker) override {
         if (attacker.hasCountdown() && attacker.hasTrainTargetPoint()) return;
         Vector3 position = GameEntityExtensions::GetPosition(attacker);
@@ -88,7 +81,6 @@ public:
         if (point) attacker.ReplaceCountdown(2);
     }
 
-private:
     /// The nearest place to stand on the attacker's side of the train; none if it cannot be found.
     std::optional<Vector3> Beside(const Vector3& attacker) const {
         GameEntity* train = game_.locomotiveEntity();
@@ -113,22 +105,19 @@ private:
 REGISTER_SERVICE(TrainService)
 
 /// In the wave mode, an enemy that comes back to the train after another target looks for a new place.
-class AiRemoveTrainTargetSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AiRemoveTrainTargetSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Target().AddedOrRemoved().If(GameMatcher::Ai()); }
     void ExecuteOne(GameEntity& enemy) override {
         GameEntity* target = enemy.hasTarget() ? game_.GetEntityWithUid(enemy.target().Uid) : nullptr;
         if (!(target && target->isLocomotive()) && enemy.hasTrainTargetPoint()) enemy.RemoveTrainTargetPoint();
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiRemoveTrainTargetSystem)
 
 /// At 100 points of stealth no unhurt enemy notices the player. A hurt one is more watchful.
-class AiRecalculateRadiusesSystem final : public ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
-protected:
+struct AiRecalculateRadiusesSystem final : ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.aiRecalculateRadiuses().Target;
         GameEntity *enemy = game_.GetEntityWithUid(uid), *player = game_.playerEntity();
@@ -142,7 +131,6 @@ protected:
         enemy->ReplaceAiAggressiveRadius(std::min(sight * settings.aggressiveDetectionRadius, passive / 2));
     }
 
-private:
     GameContext& game_ = Need();
     AttributeContext& attribute_ = Need();
     IZombieSettingsBase& settings_ = Need();

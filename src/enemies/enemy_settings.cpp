@@ -57,14 +57,13 @@ struct HitboxSettingsVo {
     FIELDS(HitboxSettingsVo, enemyTypes, head, spine, upperArm, lowerArm, hand, upperLeg, lowerLeg, foot)
 };
 
-class AiHitboxSettingsBase final : public IAiHitboxSettingsBase {
+struct AiHitboxSettingsBase final : IAiHitboxSettingsBase {
     std::vector<HitboxSettingsVo> bodySettings;
 
     const HitboxSettingsVo* Find(EEnemyType enemyType) const {
         return FindRowWith(bodySettings, &HitboxSettingsVo::enemyTypes, enemyType);
     }
 
-public:
     const HeadHitboxData& GetHeadData(EEnemyType enemyType) const override {
         return OrThrow(Find(enemyType), "No head data for enemyType {0}", enemyType).head;
     }
@@ -102,10 +101,9 @@ struct AiContainerVo {
     FIELDS(AiContainerVo, enemyTypes, container)
 };
 
-class AiContainersBase final : public IAiContainersBase {
+struct AiContainersBase final : IAiContainersBase {
     std::vector<AiContainerVo> aiContainers;
 
-public:
     const SimpleDropContainerVo* Get(EEnemyType enemyType) const override {
         auto* row = FindRowWith(aiContainers, &AiContainerVo::enemyTypes, enemyType);
         return row ? &row->container : nullptr;

@@ -66,8 +66,7 @@ protected:
     IZombieSettingsBase& settings_ = Need();
 };
 
-class AiInitializeSystem final : public AAiInitializeSystem {
-protected:
+struct AiInitializeSystem final : AAiInitializeSystem {
     void Execute(std::span<GameEntity* const> enemies) override {
         if (!tutorialService_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies) {
@@ -83,7 +82,6 @@ protected:
         }
     }
 
-private:
     ActionContext& action_ = Need();
     IBehaviourTreeFactory& trees_ = Need();
     ITutorialService& tutorialService_ = Need();
@@ -91,26 +89,22 @@ private:
 REGISTER_GAME_SYSTEM(AiInitializeSystem)
 
 /// Enemies of the tutorial only stand there: they get no behaviour tree.
-class AiInitializeTutorialSystem final : public AAiInitializeSystem {
-protected:
+struct AiInitializeTutorialSystem final : AAiInitializeSystem {
     void Execute(std::span<GameEntity* const> enemies) override {
         if (tutorialService_.IsTutorialCompleted()) return;
         for (GameEntity* enemy : enemies) Initialize(*enemy, settings_.Get(enemy->enemyType()));
     }
 
-private:
     ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(AiInitializeTutorialSystem)
 
-class EnemyAttachModelViewSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct EnemyAttachModelViewSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::EnemyType().Added().If(GameMatcher::Ai()); }
     void ExecuteOne(GameEntity& enemy) override {
         if (AModelView* model = models_.Spawn(enemy.enemyType())) enemy.AddModelView(model);
     }
 
-private:
     IModelViewService& models_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
@@ -118,8 +112,7 @@ REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
 // --- every frame ---
 
 /// Enemies that are far away do not think, except in the wave mode.
-class AiBTreeSystem final : public IExecuteSystem {
-public:
+struct AiBTreeSystem final : IExecuteSystem {
     void Execute() override {
         if (!game_.isPlayerStartMove() || BodiesRest(game_)) return;
         bool isWave = matchMode_.CurrentMode() == EMatchMode::Waves;
@@ -129,7 +122,6 @@ public:
             if (isWave || IsNear(*enemy, *camera)) enemy->bTree()->Tick(time_.DeltaTime());
     }
 
-private:
     static bool IsNear(const GameEntity& enemy, const Camera& camera) {
         float distance = camera.farDistance + 3;
         return (GameEntityExtensions::GetPosition(enemy) - camera.GetTransform().Position()).SqrMagnitude() <=
@@ -147,8 +139,7 @@ private:
 REGISTER_GAME_SYSTEM(AiBTreeSystem)
 
 /// Copies positions from the scene to the entities. It raises no events, as enemies walk all the time.
-class AiUpdatePositionSystem final : public ILateSystem {
-public:
+struct AiUpdatePositionSystem final : ILateSystem {
     void Late() override {
         if (game_.isGamePaused()) return;
         for (GameEntity* walker : walkers_) {
@@ -160,7 +151,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> walkers_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::NavMesh(), GameMatcher::Transform(), GameMatcher::Position(),
@@ -172,11 +162,9 @@ REGISTER_GAME_SYSTEM(AiUpdatePositionSystem)
 /// Marks the enemies near the player. Only those are animated: nobody sees the others move. In the wave mode all of
 /// them are, because blows land by animation, even at an unguarded train. While a window is open nothing changes: an
 /// enemy whose animation started only then would strike.
-class AiDisableAnimatorSystem final : public IntervalExecuteSystem {
-public:
+struct AiDisableAnimatorSystem final : IntervalExecuteSystem {
     AiDisableAnimatorSystem() : IntervalExecuteSystem(0.5f) {}
 
-protected:
     void UpdateInterval() override {
         Camera* camera = camera_.GetCamera();
         if (!game_.playerEntity() || !camera || BodiesRest(game_)) return;
@@ -188,7 +176,6 @@ protected:
                                                 distance * distance);
     }
 
-private:
     GameContext& game_ = Need();
     IMatchModeService& matchMode_ = Need();
     IPlayerCameraHolder& camera_ = Need();
@@ -197,8 +184,7 @@ private:
 REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
 
 /// While a window is open, enemies stand still and a blow that has begun waits. The fallen stay as they lie.
-class AiMeshAgentOnWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct AiMeshAgentOnWindowSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
     void Execute(std::span<GameEntity* const>) override {
         for (GameEntity* walker : walkers_.GetEntities()) {
@@ -210,7 +196,6 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> walkers_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::NavMeshAgent())
@@ -220,8 +205,7 @@ REGISTER_GAME_SYSTEM(AiMeshAgentOnWindowSystem)
 
 // --- the end ---
 
-class AiDestroySystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AiDestroySystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Destroyed()).Added();
     }
@@ -236,7 +220,6 @@ protected:
             if (owned->isDropContainer()) containers_.DestroyContainer(*owned);
     }
 
-private:
     GameContext& game_ = Need();
     AttributeContext& attribute_ = Need();
     BodyPartsContext& bodyParts_ = Need();

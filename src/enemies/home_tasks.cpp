@@ -34,28 +34,24 @@ bool IsAtHome(const GameEntity& home, const Vector3& position, float radius) {
 
 // --- idling and wandering ---
 
-class ChanceIdleActionBuilder final : public ATaskBuilder {
-public:
+struct ChanceIdleActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         BehaviourTreeBuilderExtensions::RandomChance(
             tree, std::string(Name()), random_, [this, &enemy] { return settings_.Get(enemy.enemyType()).idleChance; });
     }
 
-private:
     IRandomProvider& random_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_AI_TASK(ChanceIdleActionBuilder)
 
-class IdleActionBuilder final : public ATaskBuilder {
-public:
+struct IdleActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         BehaviourTreeBuilderExtensions::WaitCustomTime(tree, std::string(Name()), time_, [this, &enemy] {
             return settings_.Get(enemy.enemyType()).idleRange.Random(random_);
         });
     }
 
-private:
     ITimeProvider& time_ = Need();
     IZombieSettingsBase& settings_ = Need();
     IRandomProvider& random_ = Need();
@@ -63,8 +59,7 @@ private:
 REGISTER_AI_TASK(IdleActionBuilder)
 
 /// Picks the next end point: a waypoint of the enemy's home, or a random place around it.
-class WanderAroundHomeActionBuilder final : public AInstantTaskBuilder {
-public:
+struct WanderAroundHomeActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         const GameEntity* home = HomeOf(enemy, game_);
         Vector3 middle = GetPosition(home ? *home : enemy);
@@ -80,7 +75,6 @@ public:
         return true;
     }
 
-private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
     IRandomProvider& random_ = Need();
@@ -88,8 +82,7 @@ private:
 REGISTER_AI_TASK(WanderAroundHomeActionBuilder)
 
 /// Sets out for the end point, or for the nearest place to it that an enemy can walk on.
-class GoToEndPointActionBuilder final : public AInstantTaskBuilder {
-public:
+struct GoToEndPointActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         if (!enemy.hasEndPoint()) return false;
         Vector3 end = enemy.endPoint();
@@ -100,25 +93,21 @@ public:
         return true;
     }
 
-private:
     INavMeshService& mesh_ = Need();
 };
 REGISTER_AI_TASK(GoToEndPointActionBuilder)
 
-class HasEndPointConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct HasEndPointConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override { return enemy.hasEndPoint(); }
 };
 REGISTER_AI_TASK(HasEndPointConditionBuilder)
 
-class MoveStoppedConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct MoveStoppedConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override { return !enemy.hasAiDesiredPosition(); }
 };
 REGISTER_AI_TASK(MoveStoppedConditionBuilder)
 
-class IsTargetInLookRangeConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct IsTargetInLookRangeConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         const GameEntity* target = TargetOf(enemy, game_);
         if (!target) return false;
@@ -126,7 +115,6 @@ public:
         return Angle(way.Flat().Normalized(), ahead.Flat()) < settings_.Get(enemy.enemyType()).lookAngle;
     }
 
-private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
@@ -134,21 +122,18 @@ REGISTER_AI_TASK(IsTargetInLookRangeConditionBuilder)
 
 // --- the lair ---
 
-class StayInLairZoneConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct StayInLairZoneConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         const GameEntity* home = HomeOf(enemy, game_);
         return home && IsAtHome(*home, GetPosition(enemy), settings_.Get(enemy.enemyType()).wanderRange.max);
     }
 
-private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_AI_TASK(StayInLairZoneConditionBuilder)
 
-class TargetInLairZoneConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct TargetInLairZoneConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         const GameEntity *home = HomeOf(enemy, game_), *target = TargetOf(enemy, game_);
         if (!target) return false;
@@ -157,15 +142,13 @@ public:
                     : IsNear(GetPosition(enemy), GetPosition(*target), radius);
     }
 
-private:
     GameContext& game_ = Need();
     IZombieSettingsBase& settings_ = Need();
 };
 REGISTER_AI_TASK(TargetInLairZoneConditionBuilder)
 
 /// Puts the enemy 15 to 20 metres behind the player, where nothing is in the way.
-class AppearActionBuilder final : public AInstantTaskBuilder {
-public:
+struct AppearActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         if (!player) return false;
@@ -181,7 +164,6 @@ public:
         return false;
     }
 
-private:
     GameContext& game_ = Need();
     IRayCastProvider& rays_ = Need();
     std::array<Collider*, 1> colliders_{};

@@ -13,8 +13,7 @@
 
 namespace {
 
-class FindRandomPointActionBuilder final : public ATaskBuilder {
-public:
+struct FindRandomPointActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Condition(std::string(Name()), [this, &enemy, &values] {
             int minOffset = IntOf(values, "minOffset"), maxOffset = IntOf(values, "maxOffset");
@@ -28,7 +27,6 @@ public:
         });
     }
 
-private:
     static constexpr float AnyDistance = std::numeric_limits<float>::infinity();
 
     IRandomProvider& random_ = Need();
@@ -38,8 +36,7 @@ REGISTER_AI_TASK(FindRandomPointActionBuilder, "maxOffset", "minOffset")
 
 /// Picks a place near the target that the enemy can walk to and the target can shoot at: the player should never have
 /// to wait for an enemy that stays out of sight.
-class FindPointAroundTargetActionBuilder final : public ATaskBuilder {
-public:
+struct FindPointAroundTargetActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Condition(std::string(Name()), [this, &enemy, &values] {
             const GameEntity* target = ai_.GetTarget(enemy);
@@ -61,7 +58,6 @@ public:
         });
     }
 
-private:
     bool IsInSight(const GameEntity& target, const Vector3& place) {
         return !target.hasLookPoint() || !target.lookPoint() ||
                HasLineOfFire(rays_, target.lookPoint()->Position(), place + Vector3::Up());
@@ -73,8 +69,7 @@ private:
 };
 REGISTER_AI_TASK(FindPointAroundTargetActionBuilder, "maxOffset", "minOffset")
 
-class RemoveDesiredPositionActionBuilder final : public AInstantTaskBuilder {
-public:
+struct RemoveDesiredPositionActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         if (enemy.hasAiDesiredPosition()) enemy.RemoveAiDesiredPosition();
         return true;
@@ -83,26 +78,22 @@ public:
 REGISTER_AI_TASK(RemoveDesiredPositionActionBuilder)
 
 /// The time is drawn once for each enemy, and then stays the same.
-class WaitTimeActionBuilder final : public ATaskBuilder {
-public:
+struct WaitTimeActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity&, const TaskValues& values) override {
         tree.Wait(std::string(Name()), random_.Range(FloatOf(values, "minWaitTime"), FloatOf(values, "maxWaitTime")));
     }
 
-private:
     IRandomProvider& random_ = Need();
 };
 REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
 
-class IsAttackingConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct IsAttackingConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override { return enemy.hasAiAttack(); }
 };
 REGISTER_AI_TASK(IsAttackingConditionBuilder)
 
 /// Whether the enemy was hit in this very frame.
-class WasAttackedConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct WasAttackedConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override { return enemy.isInteracted(); }
 };
 REGISTER_AI_TASK(WasAttackedConditionBuilder)

@@ -71,25 +71,21 @@ void NoiseService::DestroyAllNoise() {
 }
 
 /// A player who moves can be heard, except while sneaking.
-class PlayerMoveNoiseSystem final : public IntervalExecuteSystem {
-public:
+struct PlayerMoveNoiseSystem final : IntervalExecuteSystem {
     PlayerMoveNoiseSystem() : IntervalExecuteSystem(0.6f) {}
 
-protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (player && !player->isStealthMode() && player->hasVelocity() && player->velocity().SqrMagnitude() > 0)
             noises_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::PlayerRun);
     }
 
-private:
     GameContext& game_ = Need();
     INoiseService& noises_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerMoveNoiseSystem)
 
-class NoiseCountdownSystem final : public IExecuteSystem {
-public:
+struct NoiseCountdownSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* entity : noises_) {
             Noise noise = entity->noise();
@@ -99,7 +95,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> noises_ = game_.GetGroup(GameMatcher::Noise());
     IBodyTime& time_ = Need();
@@ -107,8 +102,7 @@ private:
 REGISTER_GAME_SYSTEM(NoiseCountdownSystem)
 
 /// The noise of a hit is where the player is, no matter who was hit.
-class WasAttackedNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct WasAttackedNoiseSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isInteracted() && (entity.isAi() || entity.isPlayer()) && !entity.isDestroyed();
@@ -122,29 +116,25 @@ protected:
                                 entity->isPlayer() ? ENoiseType::PlayerWasAttacked : ENoiseType::ZombieWasAttacked);
     }
 
-private:
     GameContext& game_ = Need();
     INoiseService& noises_ = Need();
 };
 REGISTER_GAME_SYSTEM(WasAttackedNoiseSystem)
 
-class ShotNoiseSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct ShotNoiseSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::PlayerShot().Added(); }
     void Execute(std::span<GameEntity* const>) override {
         if (GameEntity* player = game_.playerEntity())
             noises_.CreateNoise(GameEntityExtensions::GetPosition(*player), ENoiseType::GunShot);
     }
 
-private:
     GameContext& game_ = Need();
     INoiseService& noises_ = Need();
 };
 REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 
 /// Lets views show what makes a noise. An entity that was made for a single noise ends with it.
-class OnNoiseEmitsNoiseSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct OnNoiseEmitsNoiseSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return entity.Exists() && !entity.isDestroyed(); }
     void ExecuteOne(GameEntity& entity) override {
@@ -155,8 +145,7 @@ protected:
 REGISTER_GAME_SYSTEM(OnNoiseEmitsNoiseSystem)
 
 /// Sets up the noise sources of a location. They are silent until the player switches them on.
-class ConfigureNoiseSourcesOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureNoiseSourcesOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         for (NoiseSourceView* view : Present(location_.Value()->NoiseSources())) {
             GameEntity& source = game_.CreateEntity();
@@ -168,21 +157,18 @@ protected:
         }
     }
 
-private:
     IGameLocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureNoiseSourcesOnLocationSystem)
 
-class InteractWithNoiseSourceSystem final : public AInteractWithObjectSystem {
-protected:
+struct InteractWithNoiseSourceSystem final : AInteractWithObjectSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.hasNoiseSource(); }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithNoiseSource(object); }
 };
 REGISTER_GAME_SYSTEM(InteractWithNoiseSourceSystem)
 
 /// Switches a noise source on or off, such as a radio or a car.
-class InteractedWithNoiseSourceSystem final : public ACommandSystem<ActionMatcher::InteractedWithNoiseSource> {
-protected:
+struct InteractedWithNoiseSourceSystem final : ACommandSystem<ActionMatcher::InteractedWithNoiseSource> {
     void CarryOut(ActionEntity& command) override {
         GameEntity* source = game_.GetEntityWithUid(command.interactedWithNoiseSource().SourceUid);
         if (!source) return;
@@ -192,7 +178,6 @@ protected:
         bus_.Fire(SignalInfoMessage{"The dead can hear it too"});
     }
 
-private:
     GameContext& game_ = Need();
     INoiseService& noises_ = Need();
     SignalBus& bus_ = Need();

@@ -40,8 +40,7 @@ bool IsBlocked(IRayCastProvider& rays, const Vector3& from, const Vector3& way, 
 
 namespace {
 
-class AttackActionBuilder final : public AInstantTaskBuilder {
-public:
+struct AttackActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         const AiAttackData* attack = target && !target->hasInWater() ? ChooseAttack(enemy, *target) : nullptr;
@@ -52,7 +51,6 @@ public:
         return true;
     }
 
-private:
     /// Null if no attack can be used now.
     const AiAttackData* ChooseAttack(const GameEntity& enemy, const GameEntity& target) {
         Vector3 eye = enemy.lookPoint()->Position(), aim = ai_.GetTargetPosition(enemy, target);
@@ -90,21 +88,18 @@ GameEntity* LivingPlayer(const GameContext& game) {
     return player && !player->isPlayerDead() && !player->hasInWater() ? player : nullptr;
 }
 
-class PathToPlayerExistsConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct PathToPlayerExistsConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer(game_);
         return player && ai_.PlaceToStrike(enemy, *player);
     }
 
-private:
     GameContext& game_ = Need();
     IAiService& ai_ = Need();
 };
 REGISTER_AI_TASK(PathToPlayerExistsConditionBuilder)
 
-class MoveToTargetActionBuilder final : public AInstantTaskBuilder {
-public:
+struct MoveToTargetActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         if (!target) return false;
@@ -113,7 +108,6 @@ public:
         return true;
     }
 
-private:
     Vector3 Goal(GameEntity& enemy, const GameEntity& target) {
         if (!target.isLocomotive()) return ai_.PlaceToStrike(enemy, target).value_or(GetPosition(target));
         train_.UpdateTrainTargetPoint(enemy);
@@ -132,8 +126,7 @@ REGISTER_AI_TASK(MoveToTargetActionBuilder)
 
 /// Picks the construction nearest to the player. A wall replaces a floor that was built before it, even if the wall is
 /// farther away.
-class FindConstructionToAttackActionBuilder final : public AInstantTaskBuilder {
-public:
+struct FindConstructionToAttackActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer(game_);
         GameEntity* construction = player ? Choose(enemy, GetPosition(*player)) : nullptr;
@@ -141,7 +134,6 @@ public:
         return construction;
     }
 
-private:
     GameEntity* Choose(const GameEntity& enemy, const Vector3& player) {
         Vector3 center = ai_.GetDetectionRadiusCenter(enemy);
         float radius = ai_.GetDetectionRadius(enemy), nearest = std::numeric_limits<float>::max();

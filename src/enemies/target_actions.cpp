@@ -11,8 +11,7 @@
 
 namespace {
 
-class SetTargetPlayerActionBuilder final : public AInstantTaskBuilder {
-public:
+struct SetTargetPlayerActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         if (!player || player->isPlayerDead()) return false;
@@ -20,13 +19,11 @@ public:
         return true;
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_AI_TASK(SetTargetPlayerActionBuilder)
 
-class SetTargetTrainActionBuilder final : public AInstantTaskBuilder {
-public:
+struct SetTargetTrainActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* locomotive = game_.locomotiveEntity();
         if (!locomotive || locomotive->isDead()) return false;
@@ -35,14 +32,12 @@ public:
         return true;
     }
 
-private:
     GameContext& game_ = Need();
     ITrainService& train_ = Need();
 };
 REGISTER_AI_TASK(SetTargetTrainActionBuilder)
 
-class RemoveTargetActionBuilder final : public AInstantTaskBuilder {
-public:
+struct RemoveTargetActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         if (enemy.hasTarget()) enemy.RemoveTarget();
         return true;
@@ -51,8 +46,7 @@ public:
 REGISTER_AI_TASK(RemoveTargetActionBuilder)
 
 /// Makes the enemy remember its target for a while, whatever happens.
-class KeepTargetActionBuilder final : public ATaskBuilder {
-public:
+struct KeepTargetActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Do(std::string(Name()), [this, &enemy, &values] {
             enemy.ReplaceAiKeepTargetTimer(random_.Range(FloatOf(values, "minTimer"), FloatOf(values, "maxTimer")));
@@ -60,14 +54,12 @@ public:
         });
     }
 
-private:
     IRandomProvider& random_ = Need();
 };
 REGISTER_AI_TASK(KeepTargetActionBuilder, "maxTimer", "minTimer")
 
 /// Goes on for as long as the enemy remembers its target.
-class ContinueGoingToTargetActionBuilder final : public ATaskBuilder {
-public:
+struct ContinueGoingToTargetActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues&) override {
         tree.Do(
             std::string(Name()), [this, &enemy] { Start(enemy); }, [this, &enemy] { return Update(enemy); },
@@ -76,7 +68,6 @@ public:
             });
     }
 
-private:
     void Start(GameEntity& enemy) {
         if (!ai_.GetTarget(enemy)) return Log::Error("[ContinueGoingToTargetActionBuilder] Ai has no target");
         enemy.ReplaceAiKeepTargetTimer(settings_.Get(enemy.enemyType()).pursuitTimerSRange.Random(random_));
@@ -92,28 +83,24 @@ private:
 };
 REGISTER_AI_TASK(ContinueGoingToTargetActionBuilder)
 
-class LookToTargetActionBuilder final : public AInstantTaskBuilder {
-public:
+struct LookToTargetActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         if (target) ai_.LookToTarget(enemy, *target);
         return target;
     }
 
-private:
     IAiService& ai_ = Need();
 };
 REGISTER_AI_TASK(LookToTargetActionBuilder)
 
-class GoToNoiseActionBuilder final : public AInstantTaskBuilder {
-public:
+struct GoToNoiseActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* noise = noises_.GetNoiseInRange(GameEntityExtensions::GetPosition(enemy), enemy.aiPassiveRadius());
         if (noise) enemy.ReplaceAiDesiredPosition(GameEntityExtensions::GetPosition(*noise));
         return noise;
     }
 
-private:
     INoiseService& noises_ = Need();
 };
 REGISTER_AI_TASK(GoToNoiseActionBuilder)

@@ -18,8 +18,7 @@ protected:
 };
 
 /// Also true if the target no longer exists.
-class HasTargetConditionBuilder final : public ATargetConditionBuilder {
-public:
+struct HasTargetConditionBuilder final : ATargetConditionBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* target = nullptr;
         return ai_.TryGetTarget(enemy, target);
@@ -28,14 +27,12 @@ public:
 REGISTER_AI_TASK(HasTargetConditionBuilder)
 
 /// Whether the enemy still remembers its target.
-class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
-public:
+struct HasKeepTargetConditionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override { return enemy.hasAiKeepTargetTimer(); }
 };
 REGISTER_AI_TASK(HasKeepTargetConditionBuilder)
 
-class IsPlayerTargetConditionBuilder final : public ATargetConditionBuilder {
-public:
+struct IsPlayerTargetConditionBuilder final : ATargetConditionBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         return target && target->isPlayer();
@@ -43,8 +40,7 @@ public:
 };
 REGISTER_AI_TASK(IsPlayerTargetConditionBuilder)
 
-class IsConstructionTargetConditionBuilder final : public ATargetConditionBuilder {
-public:
+struct IsConstructionTargetConditionBuilder final : ATargetConditionBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* target = ai_.GetTarget(enemy);
         return target && target->isFurniture();
@@ -52,14 +48,12 @@ public:
 };
 REGISTER_AI_TASK(IsConstructionTargetConditionBuilder)
 
-class IsTargetAvailableConditionBuilder final : public ATargetConditionBuilder {
-public:
+struct IsTargetAvailableConditionBuilder final : ATargetConditionBuilder {
     bool Run(GameEntity& enemy) override { return ai_.IsTargetAvailable(enemy); }
 };
 REGISTER_AI_TASK(IsTargetAvailableConditionBuilder)
 
-class IsTargetInAttackAngleConditionBuilder final : public ATargetConditionBuilder {
-public:
+struct IsTargetInAttackAngleConditionBuilder final : ATargetConditionBuilder {
     bool Run(GameEntity& enemy) override {
         const AiPhaseSettingsVo& phase = enemy.aiPhaseSettings();
         return ai_.IsTargetInAttackAngle(enemy,
@@ -68,8 +62,7 @@ public:
 };
 REGISTER_AI_TASK(IsTargetInAttackAngleConditionBuilder)
 
-class IsTargetInAttackDistanceConditionBuilder final : public ATargetConditionBuilder {
-public:
+struct IsTargetInAttackDistanceConditionBuilder final : ATargetConditionBuilder {
     bool Run(GameEntity& enemy) override {
         Vector3 target;
         float reach = ai_.GetCurrentMaxAttackDistance(enemy);
@@ -79,14 +72,12 @@ public:
 };
 REGISTER_AI_TASK(IsTargetInAttackDistanceConditionBuilder)
 
-class IsPlayerInRadiusConditionBuilder final : public ATargetConditionBuilder {
-public:
+struct IsPlayerInRadiusConditionBuilder final : ATargetConditionBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         return player && !player->isDead() && ai_.IsTargetInRadius(enemy, *player);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_AI_TASK(IsPlayerInRadiusConditionBuilder)
@@ -95,8 +86,7 @@ REGISTER_AI_TASK(IsPlayerInRadiusConditionBuilder)
 ENUM(RemainingDistanceType, UseThresholdValue, UseMaxAttackDistance)
 
 /// Whether the enemy has nearly arrived.
-class IsRemainingDistanceLowConditionBuilder final : public ATaskBuilder {
-public:
+struct IsRemainingDistanceLowConditionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         auto type = ParseEnum<RemainingDistanceType>(values.at("distanceType"))
                         .value_or(RemainingDistanceType::UseThresholdValue);
@@ -109,7 +99,6 @@ public:
         });
     }
 
-private:
     IAiService& ai_ = Need();
 };
 REGISTER_AI_TASK(IsRemainingDistanceLowConditionBuilder, "distanceType", "threshold")
@@ -129,8 +118,7 @@ private:
 };
 
 /// Whether the player has been warned: by seeing the enemy, or by hearing it close by for `seconds`.
-class IsTargetWarnedConditionBuilder final : public ATaskBuilder {
-public:
+struct IsTargetWarnedConditionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Condition(std::string(Name()),
                        [this, &enemy, seconds = FloatOf(values, "seconds"), near = HeldTime()]() mutable {
@@ -140,15 +128,13 @@ public:
                        });
     }
 
-private:
     IAiService& ai_ = Need();
     IBodyTime& time_ = Need();
 };
 REGISTER_AI_TASK(IsTargetWarnedConditionBuilder, "seconds")
 
 /// Whether something has been between the player's shots and the enemy for `seconds`.
-class IsInCoverConditionBuilder final : public ATaskBuilder {
-public:
+struct IsInCoverConditionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Condition(std::string(Name()),
                        [this, &enemy, seconds = FloatOf(values, "seconds"), covered = HeldTime()]() mutable {
@@ -157,7 +143,6 @@ public:
                        });
     }
 
-private:
     bool CanBeShot(const GameEntity& enemy) {
         const GameEntity* player = game_.playerEntity();
         return player && player->hasLookPoint() && player->lookPoint() && enemy.hasAiBodyCenter() &&

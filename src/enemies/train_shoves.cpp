@@ -9,8 +9,7 @@
 namespace {
 
 /// A moving train shoves enemies out of its way, like a plough. Those that stand on it slide off.
-class TrainShovesSystem final : public IExecuteSystem {
-public:
+struct TrainShovesSystem final : IExecuteSystem {
     void Execute() override {
         const GameEntity* train = game_.locomotiveEntity();
         if (!train || !train->hasTransform() || !train->hasBounds()) return;
@@ -20,7 +19,6 @@ public:
             if (NavMeshAgent* agent = enemy->navMeshAgent().Get()) Shove(*agent, place, train->bounds());
     }
 
-private:
     /// How far an enemy must move to the train's right to be out of its way; negative for the left.
     static float MissingRoom(const NavMeshAgent& agent, const Transform& train, const Bounds& hull) {
         constexpr float Nose = 1.5f, Steps = 0.9f; // metres ahead of the hull and beside it

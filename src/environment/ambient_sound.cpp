@@ -8,8 +8,7 @@ namespace {
 
 /// Plays the source beside it as loudly as its particles fall, or all the time if there are none. `hours` limits it to
 /// a part of the day. With `pause` it plays once, and again some time later.
-class AmbientSound final : public Component, public IFrameHook {
-public:
+struct AmbientSound final : Component, IFrameHook {
     void Frame() override {
         if (!loudness_) return;                                                 // there is no match
         risen_ = std::min(risen_ + GetEngine().clock.UnscaledDeltaTime(), 1.f); // fades in when a location begins
@@ -23,14 +22,12 @@ public:
     }
     DERIVED_FIELDS(AmbientSound, Component, (source_, Near()), volume_, hours_, pause_)
 
-protected:
     void OnLinked() override {
         particles_ = GetObject().Get<ParticleSystem>();
         clip_ = source_->clip;
         if (pause_) next_ = chance_.Range(0.f, (*pause_)[1]);
     }
 
-private:
     /// Returns how loud it is at this hour. It fades in and out within half an hour.
     float Hours() const {
         if (!hours_) return 1;

@@ -28,8 +28,7 @@ private:
     Subscription timer_;
 };
 
-class ConfigureCameraFogSettingsSystem final : public IInitializeSystem, public ITearDownSystem {
-public:
+struct ConfigureCameraFogSettingsSystem final : IInitializeSystem, ITearDownSystem {
     explicit ConfigureCameraFogSettingsSystem(Timers& timers) : attempts_(timers) {}
     void Initialize() override {
         attempts_.Begin([this] {
@@ -39,19 +38,16 @@ public:
     }
     void TearDown() override { attempts_.End(); }
 
-private:
     Attempts attempts_;
     IFogService& fog_ = Need();
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureCameraFogSettingsSystem)
 
-class ConfigureUnderWaterPostProcessingSystem final : public ALocationInitializeSystem, public ITearDownSystem {
-public:
+struct ConfigureUnderWaterPostProcessingSystem final : ALocationInitializeSystem, ITearDownSystem {
     explicit ConfigureUnderWaterPostProcessingSystem(Timers& timers) : attempts_(timers) {}
     void TearDown() override { attempts_.End(); }
 
-protected:
     void InitializeLocation() override {
         attempts_.Begin([this] {
             auto& [underWater] = scenes_.KnownOf<IUnderWaterPostProcessingService>();
@@ -62,22 +58,19 @@ protected:
         });
     }
 
-private:
     Attempts attempts_;
     Scenes& scenes_ = Need();
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureUnderWaterPostProcessingSystem)
 
-class ConfigureWaterDepthGrabTextureSystem final : public IInitializeSystem, public ITearDownSystem {
-public:
+struct ConfigureWaterDepthGrabTextureSystem final : IInitializeSystem, ITearDownSystem {
     explicit ConfigureWaterDepthGrabTextureSystem(Timers& timers) : attempts_(timers) {}
     void Initialize() override {
         attempts_.Begin([this] { return water_.SwitchToMain(); });
     }
     void TearDown() override { attempts_.End(); }
 
-private:
     Attempts attempts_;
     IWaterDepthTextureGrabService& water_ = Need();
 };

@@ -4,15 +4,14 @@
 
 namespace {
 
-class EnvironmentSettingsBase final
-    : public Patchable<EnvironmentSettingsBase, IEnvironmentSettings, RemoteConfigParameter::Environment> {
+struct EnvironmentSettingsBase final
+    : Patchable<EnvironmentSettingsBase, IEnvironmentSettings, RemoteConfigParameter::Environment> {
     float decreaseHungerPerSec = 0, decreaseThirstPerSec = 0, decreaseActiveMaxStaminaPerSec = 0;
     float decreaseHealthPerSecFromHunger = 0, decreaseHealthPerSecFromThirst = 0;
     Material previewLootCollectedMaterial;
     float previewLootDestroyDelaySec = 0;
     int realSecondToGameSeconds = 0;
 
-public:
     float DecreaseHungerPerSec() const override { return decreaseHungerPerSec; }
     float DecreaseThirstPerSec() const override { return decreaseThirstPerSec; }
     float DecreaseEnergyPerSec() const override { return decreaseActiveMaxStaminaPerSec; }
@@ -35,22 +34,20 @@ public:
            previewLootDestroyDelaySec, realSecondToGameSeconds)
 };
 
-class TimeOfDayBase final : public ITimeOfDayBase {
+struct TimeOfDayBase final : ITimeOfDayBase {
     TimeSettings dayTimeSettings;
 
-public:
     const TimeSettings& DayTimeSettings() const override { return dayTimeSettings; }
 
     FIELDS(TimeOfDayBase, dayTimeSettings)
 };
 
-class WeatherBase final : public IWeatherBase {
+struct WeatherBase final : IWeatherBase {
     ::EnvironmentSettings environmentSettings;
     ::CloudsSettings cloudsSettings;
     ::RainyWeatherSettings rainyWeatherSettings;
     ::SunSettings sunSettings;
 
-public:
     const ::CloudsSettings& CloudsSettings() const override { return cloudsSettings; }
     const ::RainyWeatherSettings& RainyWeatherSettings() const override { return rainyWeatherSettings; }
     const ::SunSettings& SunSettings() const override { return sunSettings; }

@@ -71,8 +71,7 @@ Subscription LocationEffectService::SetWaterDepthEffect(IWaterDepthTextureGrab& 
 namespace {
 
 /// Starts the effects of a location, and ends them with it.
-class LocationEffectInstaller final : public Component, public IInstaller {
-public:
+struct LocationEffectInstaller final : Component, IInstaller {
     DERIVED_FIELDS(LocationEffectInstaller, Component, (grassEngine_, Near()), (rendererDisable_, Near()),
                    (treesAnimation_, Near()), (waterDepth_, Near()), (skyStars_, Near()))
 
@@ -86,10 +85,8 @@ public:
         stars_->Value(skyStars_);
     }
 
-protected:
     void OnDestroyed() override { running_.Clear(); }
 
-private:
     Ref<IGrassEngine> grassEngine_;
     Ref<IRendererDisableService> rendererDisable_;
     Ref<ITreeAnimationService> treesAnimation_;

@@ -12,17 +12,14 @@
 
 namespace {
 
-class SunInitializeSystem final : public IInitializeSystem {
-public:
+struct SunInitializeSystem final : IInitializeSystem {
     void Initialize() override { GameExtensions::CreateSun(game_); }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(SunInitializeSystem)
 
-class SunRotationSystem final : public IExecuteSystem {
-public:
+struct SunRotationSystem final : IExecuteSystem {
     void Execute() override {
         GameEntity* sun = game_.sunEntity();
         if (!sun || !sun->hasLink() || !sun->hasTransform()) return;
@@ -48,7 +45,6 @@ public:
         if (auto stars = stars_.Value()) stars->SetAlpha(isDay ? 0 : 1 - strength);
     }
 
-private:
     static constexpr float Hour = 3600, Day = 24 * Hour;
 
     /// The clock ticks once a second, but the sun moves smoothly. It is never more than one tick behind.

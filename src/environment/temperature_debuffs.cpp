@@ -74,22 +74,19 @@ private:
     ITemperatureDebuffBase& settings_ = Need();
 };
 
-class ApplyPlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
-protected:
+struct ApplyPlayerTemperatureStatusSystem final : APlayerTemperatureStatusSystem {
     void Update(Uid player, const std::vector<const DebuffParameter*>& due,
                 const std::map<std::string, Uid>& present) override {
         for (const DebuffParameter* row : due)
             if (!present.contains(row->id)) BuffActionExtensions::ApplyBuff(buffAction_, player, factory_.Create(*row));
     }
 
-private:
     BuffActionContext& buffAction_ = Need();
     IWeatherDebuffFactory& factory_ = Need();
 };
 REGISTER_GAME_SYSTEM(ApplyPlayerTemperatureStatusSystem)
 
-class RemovePlayerTemperatureStatusSystem final : public APlayerTemperatureStatusSystem {
-protected:
+struct RemovePlayerTemperatureStatusSystem final : APlayerTemperatureStatusSystem {
     void Update(Uid, const std::vector<const DebuffParameter*>& due,
                 const std::map<std::string, Uid>& present) override {
         for (auto& buff : present)
@@ -97,7 +94,6 @@ protected:
                 BuffActionExtensions::RemoveBuff(buffAction_, buff.second);
     }
 
-private:
     BuffActionContext& buffAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemovePlayerTemperatureStatusSystem)

@@ -46,10 +46,9 @@ struct DayHourDegrees {
     FIELDS(DayHourDegrees, (dayHour, Key()), degrees)
 };
 
-class DayHourDegreesBase final : public IDayHourDegreesBase {
+struct DayHourDegreesBase final : IDayHourDegreesBase {
     std::vector<DayHourDegrees> dayHourDegrees;
 
-public:
     int GetDegreesByDayHour(int dayHour) const override {
         return OrThrow(FindRow(dayHourDegrees, &DayHourDegrees::dayHour, dayHour),
                        "[TemperatureBase] No degrees for dayHour: {0}", dayHour)
@@ -107,10 +106,9 @@ struct ClothingTemperature {
     FIELDS(ClothingTemperature, (clothingObjectType, Key()), temperature)
 };
 
-class ClothingTemperatureBase final : public IClothingTemperatureBase {
+struct ClothingTemperatureBase final : IClothingTemperatureBase {
     std::vector<ClothingTemperature> clothingTemperatures;
 
-public:
     std::optional<Temperature> GetClothingTemperature(EObjectType clothingObjectType,
                                                       EWeatherStatusType currentType) const override {
         auto* row = FindRow(clothingTemperatures, &ClothingTemperature::clothingObjectType, clothingObjectType);
@@ -129,10 +127,9 @@ public:
     FIELDS(ClothingTemperatureBase, clothingTemperatures)
 };
 
-class TemperatureDebuffBase final : public ITemperatureDebuffBase {
+struct TemperatureDebuffBase final : ITemperatureDebuffBase {
     std::vector<DebuffParameter> debuffParameters;
 
-public:
     const std::vector<DebuffParameter>& Debuffs() const override { return debuffParameters; }
     int GetChangeValueById(std::string_view id) const override { return GetDebuffById(id).changeValue; }
     const DebuffParameter& GetDebuffById(std::string_view id) const override {

@@ -18,8 +18,7 @@ namespace {
 constexpr int FirstMorning = 20000; // 5:33
 
 /// Creates everything that did not come from a save. The type of the location always comes from the loaded location.
-class EnvironmentInitializeSystem final : public IInitializeSystem {
-public:
+struct EnvironmentInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         EnvironmentEntity* world = environment_.environmentEntity();
         if (!world) {
@@ -36,23 +35,19 @@ public:
         player.AddTemperature({});
     }
 
-private:
     EnvironmentContext& environment_ = Need();
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(EnvironmentInitializeSystem)
 
-class TimeSystem final : public IntervalExecuteSystem {
-public:
+struct TimeSystem final : IntervalExecuteSystem {
     TimeSystem() : IntervalExecuteSystem(1) {}
 
-protected:
     void UpdateInterval() override {
         EnvironmentEntity* world = environment_.environmentEntity();
         if (world) world->ReplaceTimeTotalSeconds(world->timeTotalSeconds() + settings_.RealSecondToGameSeconds());
     }
 
-private:
     EnvironmentContext& environment_ = Need();
     IEnvironmentSettings& settings_ = Need();
 };
@@ -69,26 +64,22 @@ protected:
     void ExecuteOne(EnvironmentEntity& world) final { Update(world, world.timeTotalSeconds() / 3600 % 24); }
 };
 
-class TimeOfDaySystem final : public AClockSystem {
-protected:
+struct TimeOfDaySystem final : AClockSystem {
     void Update(EnvironmentEntity& world, int hour) override {
         const TimeSettings& day = settings_.DayTimeSettings();
         auto now = static_cast<float>(hour);
         world.ReplaceTimeOfDay(day.startTime <= now && now < day.endTime ? ETimeOfDay::Day : ETimeOfDay::Night);
     }
 
-private:
     ITimeOfDayBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(TimeOfDaySystem)
 
-class EnvironmentTemperatureSystem final : public AClockSystem {
-protected:
+struct EnvironmentTemperatureSystem final : AClockSystem {
     void Update(EnvironmentEntity& world, int hour) override {
         world.ReplaceTemperature(temperatures_.GetTemperatureByDegrees(degrees_.GetDegreesByDayHour(hour)));
     }
 
-private:
     IDayHourDegreesBase& degrees_ = Need();
     ITemperatureBase& temperatures_ = Need();
 };
@@ -96,8 +87,7 @@ REGISTER_GAME_SYSTEM(EnvironmentTemperatureSystem)
 
 /// Clothes make heat hotter, or cold colder, as their table says. Clothes that are too warm by day help at night. In
 /// water, in rain and in cool places it is never too hot.
-class PlayerTemperatureSystem final : public AReactiveSystemWithPool<EnvironmentEntity> {
-protected:
+struct PlayerTemperatureSystem final : AReactiveSystemWithPool<EnvironmentEntity> {
     Trigger GetTrigger() const override {
         return EnvironmentMatcher::Temperature().Added().If(EnvironmentMatcher::Environment());
     }
@@ -116,7 +106,6 @@ protected:
         player->ReplaceTemperature(isHot && IsCooled() ? Temperature() : felt);
     }
 
-private:
     bool IsCooled() const {
         const GameEntity* body = game_.playerEntity();
         return (body && body->hasInWater()) || (rain_ && rain_->HasRain()) || (place_ && !place_->IsWarm());

@@ -43,11 +43,9 @@ REGISTER_SERVICE(RainService)
 
 namespace {
 
-class EnableRainSystem final : public IntervalExecuteSystem {
-public:
+struct EnableRainSystem final : IntervalExecuteSystem {
     EnableRainSystem() : IntervalExecuteSystem(1) {}
 
-protected:
     void UpdateInterval() override {
         EnvironmentEntity* world = environment_.environmentEntity();
         if (!world) return;
@@ -63,7 +61,6 @@ protected:
         }
     }
 
-private:
     static constexpr float Hour = 3600;
 
     EnvironmentContext& environment_ = Need();
@@ -74,20 +71,17 @@ REGISTER_GAME_SYSTEM(EnableRainSystem)
 
 // --- clouds; these systems are not in the list of systems, as an installer adds them ---
 
-class CloudsInitializeSystem final : public IInitializeSystem {
-public:
+struct CloudsInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         GameExtensions::CreateEnvironment(game_, "Clouds", {}, {}).AddClouds(rain_.HasRain());
     }
 
-private:
     GameContext& game_ = Need();
     IRainService& rain_ = Need();
 };
 REGISTER_SERVICE(CloudsInitializeSystem)
 
-class CloudsMovementSystem final : public IExecuteSystem {
-public:
+struct CloudsMovementSystem final : IExecuteSystem {
     void Execute() override {
         auto& settings = weather_.CloudsSettings();
         GameEntity* player = game_.playerEntity();
@@ -100,7 +94,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> clouds_ = Clouds(game_);
     ITimeProvider& time_ = Need();
@@ -109,8 +102,7 @@ private:
 };
 REGISTER_SERVICE(CloudsMovementSystem)
 
-class CloudsColorSystem final : public IExecuteSystem {
-public:
+struct CloudsColorSystem final : IExecuteSystem {
     void Execute() override {
         EnvironmentEntity* world = environment_.environmentEntity();
         if (world && world->timeOfDay() == ETimeOfDay::Night)
@@ -120,7 +112,6 @@ public:
                                                : weather_.CloudsSettings().dayCloudsColorSettings);
     }
 
-private:
     void Apply(const CloudsColorSettings& colors) {
         float part = colors.speedMultiplierToChangeColor * static_cast<float>(settings_.RealSecondToGameSeconds()) *
                      time_.DeltaTime();

@@ -12,8 +12,7 @@
 namespace {
 
 /// Things to use come before enemies.
-class DetectObjectSystem final : public IExecuteSystem {
-public:
+struct DetectObjectSystem final : IExecuteSystem {
     void Execute() override {
         Camera* camera = camera_.GetCamera();
         if (!camera) return;
@@ -22,7 +21,6 @@ public:
         else targets_.Detect(from, forward);
     }
 
-private:
     IDetectInteractableService& interactables_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     IDetectTargetService& targets_ = Need();
@@ -40,15 +38,13 @@ private:
     MarkerContext& marker_ = Need();
 };
 
-class RemoveSpriteFromMarkerForInteractingObjectSystem final : public AMarkersOfInteractingObjectSystem {
-protected:
+struct RemoveSpriteFromMarkerForInteractingObjectSystem final : AMarkersOfInteractingObjectSystem {
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Added().If(GameMatcher::Uid()); }
     void Execute(std::span<GameEntity* const> objects) override { SetVisible(objects, false); }
 };
 REGISTER_GAME_SYSTEM(RemoveSpriteFromMarkerForInteractingObjectSystem)
 
-class AddSpriteFromMarkerForInteractingObjectSystem final : public AMarkersOfInteractingObjectSystem {
-protected:
+struct AddSpriteFromMarkerForInteractingObjectSystem final : AMarkersOfInteractingObjectSystem {
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Removed().If(GameMatcher::Uid()); }
     void Execute(std::span<GameEntity* const> objects) override { SetVisible(objects, true); }
 };

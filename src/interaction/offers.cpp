@@ -11,15 +11,13 @@
 namespace {
 
 /// Offers nothing, because no system handles the object.
-class InteractingClearFilterSystem final : public AEachReactiveSystem<ActionEntity> {
-protected:
+struct InteractingClearFilterSystem final : AEachReactiveSystem<ActionEntity> {
     Trigger GetTrigger() const override { return ActionMatcher::InteractingWithItem().Added(); }
     void ExecuteOne(ActionEntity& command) override { command.isDestroyed(true); }
 };
 REGISTER_GAME_SYSTEM(InteractingClearFilterSystem)
 
-class RemoveInteractingFromItemSystem final : public ALookAwaySystem {
-protected:
+struct RemoveInteractingFromItemSystem final : ALookAwaySystem {
     void LookAway(ActionEntity& command, Uid uid, GameEntity* object) override {
         command.isDestroyed(true);
         if (object) {

@@ -37,8 +37,7 @@ GameEntity* ToolForFocus(GameContext& game) {
 namespace {
 
 /// On a ladder the player can use nothing else, and while lying down nothing at all.
-class PreventInteractSystem final : public AInteractSystem {
-protected:
+struct PreventInteractSystem final : AInteractSystem {
     bool TakePress() override {
         GameEntity* player = game_.playerEntity();
         return player && (player->hasOnLadder() || Lies(*player));
@@ -47,8 +46,7 @@ protected:
 REGISTER_GAME_SYSTEM(PreventInteractSystem)
 
 /// A tap on an object presses the use button.
-class TouchScreenToInteractSystem final : public ACommandSystem<InputMatcher::TouchScreen> {
-protected:
+struct TouchScreenToInteractSystem final : ACommandSystem<InputMatcher::TouchScreen> {
     void CarryOut(InputEntity& tap) override {
         Camera* camera = camera_.GetCamera();
         auto ray = camera ? camera->ScreenToRay(tap.touchScreen().TouchPosition) : std::nullopt;
@@ -59,7 +57,6 @@ protected:
             input_.CreateEntity().isInteract(true);
     }
 
-private:
     InputContext& input_ = Need();
     IPlayerCameraHolder& camera_ = Need();
     IRayCastProvider& rays_ = Need();
@@ -67,8 +64,7 @@ private:
 REGISTER_GAME_SYSTEM(TouchScreenToInteractSystem)
 
 /// Handles the presses that no system for a certain type of object has handled.
-class InteractWithItemSystem final : public AInteractSystem {
-protected:
+struct InteractWithItemSystem final : AInteractSystem {
     bool TakePress() override {
         const InteractInfo* info = Info();
         if (!info) return false;
@@ -90,7 +86,6 @@ protected:
         return true;
     }
 
-private:
     void UseTool() {
         if (GameEntity* tool = ToolForFocus(game_)) tool->isInteracting(true);
     }
@@ -111,8 +106,7 @@ private:
 REGISTER_GAME_SYSTEM(InteractWithItemSystem)
 
 /// Removes a press that no system has handled, as a press lasts one frame.
-class DestroyInputSystem final : public AInteractSystem {
-protected:
+struct DestroyInputSystem final : AInteractSystem {
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
     bool TakePress() override { return true; }
 };
@@ -122,8 +116,7 @@ REGISTER_GAME_SYSTEM(DestroyInputSystem)
 
 /// Uses everything in focus, at the point where the player looks. If they look past it, its own position is used. Loot
 /// containers are left out: they have their own command, because they may have to be searched and unlocked first.
-class InteractedWithItemSystem final : public ACommandSystem<ActionMatcher::InteractedWithItem> {
-protected:
+struct InteractedWithItemSystem final : ACommandSystem<ActionMatcher::InteractedWithItem> {
     void CarryOut(ActionEntity&) override {
         RayCastHitPoint hit = rays_.GetHitPoint(LayerMasks::Interactable);
         for (GameEntity* object : inFocus_) {
@@ -136,7 +129,6 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> inFocus_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::Interacting()).NoneOf(GameMatcher::DropContainer(), GameMatcher::Destroyed()));
@@ -144,8 +136,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InteractedWithItemSystem)
 
-class RemoveInteractedSystem final : public ICleanupSystem {
-public:
+struct RemoveInteractedSystem final : ICleanupSystem {
     void Cleanup() override {
         for (GameEntity* object : group_.GetEntities()) {
             object->isInteracted(false);
@@ -153,7 +144,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(
         GameMatcher::AnyOf(GameMatcher::Interacted(), GameMatcher::InteractedInfo()).NoneOf(GameMatcher::Destroyed()));

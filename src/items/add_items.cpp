@@ -25,8 +25,7 @@ int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& obj
 }
 
 /// Runs before the items are added, and leaves the command to the next system.
-class AddItemToInboxSystem final : public AEachReactiveSystem<ContainerActionEntity> {
-protected:
+struct AddItemToInboxSystem final : AEachReactiveSystem<ContainerActionEntity> {
     Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
     void ExecuteOne(ContainerActionEntity& command) override {
         const AddItemToContainerData& data = command.addItemToContainer().Data;
@@ -35,7 +34,6 @@ protected:
             container->ReplaceCapacity(container->capacity() + SlotsFor(data, objects_));
     }
 
-private:
     /// Returns at least 1.
     static int SlotsFor(const AddItemToContainerData& data, const IObjectsSettingBase& objects) {
         int stack = std::max(StackSize(data, objects), 1);
@@ -47,8 +45,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AddItemToInboxSystem)
 
-class AddItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::AddItemToContainer> {
-protected:
+struct AddItemInContainerSystem final : ACommandSystem<ContainerActionMatcher::AddItemToContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         const AddItemToContainerData& data = command.addItemToContainer().Data;
         if (data.Count == 0) return;
@@ -76,7 +73,6 @@ protected:
         }
     }
 
-private:
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     AttributeContext& attribute_ = Need();
@@ -89,8 +85,7 @@ private:
 REGISTER_GAME_SYSTEM(AddItemInContainerSystem)
 
 /// Runs after the emptied stacks are gone.
-class RemoveItemFromInboxSystem final : public AEachReactiveSystem<ContainerActionEntity> {
-protected:
+struct RemoveItemFromInboxSystem final : AEachReactiveSystem<ContainerActionEntity> {
     Trigger GetTrigger() const override { return ContainerActionMatcher::RemoveItemFromContainer().Added(); }
     bool Filter(const ContainerActionEntity& command) const override { return command.hasRemoveItemFromContainer(); }
     void ExecuteOne(ContainerActionEntity& command) override {
@@ -103,7 +98,6 @@ protected:
         ContainerExtensions::SetCapacity(container_, containerItem_, *container, stacks);
     }
 
-private:
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
 };

@@ -14,7 +14,7 @@ namespace {
 
 using M = SignalMatcher;
 
-class InteractingChestFilterSystem final : public AInteractingFilterSystem {
+struct InteractingChestFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return object.isChest() && !IsIn(game_, {GameMode::PreEditPlacement}) &&
                Mark<ChestInteractParameters>(object, InteractType::Chest, TypeOf(object));
@@ -22,21 +22,18 @@ class InteractingChestFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingChestFilterSystem)
 
-class OpenChestInteractedSystem final : public AOpenInteractedSystem {
-protected:
+struct OpenChestInteractedSystem final : AOpenInteractedSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.isChest(); }
     void Open(GameEntity&, Uid uid) override { signal_.CreateEntity().AddSignalOpenChest(uid); }
 };
 REGISTER_GAME_SYSTEM(OpenChestInteractedSystem)
 
-class SignalOpenChestSystem final : public ACommandSystem<M::SignalOpenChest> {
-protected:
+struct SignalOpenChestSystem final : ACommandSystem<M::SignalOpenChest> {
     void CarryOut(SignalEntity& signal) override {
         window_.SetChestUid(signal.signalOpenChest().ChestUid);
         OpenWindow<ChestWindow>(bus_, EWindowLayer::Local);
     }
 
-private:
     SignalBus& bus_ = Need();
     IChestViewController& window_ = Need();
 };

@@ -7,8 +7,7 @@
 
 namespace {
 
-class ContainerDestroyService final : public Implements<IContainerDestroyService> {
-public:
+struct ContainerDestroyService final : Implements<IContainerDestroyService> {
     void DestroyContainer(GameEntity& container) override {
         Uid uid = container.uid();
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(uid).GetEntities()) {
@@ -19,7 +18,6 @@ public:
         if (ContainerEntity* entity = container_.GetEntityWithUid(uid)) entity->isDestroyed(true);
     }
 
-private:
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
 };

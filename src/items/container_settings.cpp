@@ -5,21 +5,19 @@
 
 namespace {
 
-class InventorySettingsBase final
-    : public Patchable<InventorySettingsBase, IInventorySettingsBase, RemoteConfigParameter::InventorySettings> {
+struct InventorySettingsBase final
+    : Patchable<InventorySettingsBase, IInventorySettingsBase, RemoteConfigParameter::InventorySettings> {
     std::optional<::ContainerSettings> containerSettings;
 
-public:
     const ::ContainerSettings& ContainerSettings() const override { return containerSettings.value(); }
     void Patch(const InventorySettingsBase& patch) { PatchRecord(containerSettings, patch.containerSettings); }
 
     FIELDS(InventorySettingsBase, containerSettings)
 };
 
-class BackpackBase final : public IBackpackBase {
+struct BackpackBase final : IBackpackBase {
     std::vector<BackpackVo> backpacks;
 
-public:
     const BackpackVo& Get(EObjectType type) const override {
         return OrThrow(FindRow(backpacks, &BackpackVo::objectType, type), "No settings for backpack {0}", type);
     }
@@ -40,10 +38,9 @@ struct ChestVo {
     FIELDS(ChestVo, (type, Key()), settings)
 };
 
-class ChestsBase final : public IChestsBase {
+struct ChestsBase final : IChestsBase {
     std::vector<ChestVo> chests;
 
-public:
     const ContainerSettings& GetSettingsByType(EObjectType objectType) const override {
         return OrThrow(FindRow(chests, &ChestVo::type, objectType), "[{0}] No settings for chest {1}", "ChestsBase",
                        objectType)
@@ -81,23 +78,19 @@ public:
         }
     }
 };
-class SimpleDropContainersBase final : public ADropContainersBase<SimpleDropContainerVo, ISimpleDropContainersBase> {
-public:
+struct SimpleDropContainersBase final : ADropContainersBase<SimpleDropContainerVo, ISimpleDropContainersBase> {
     FIELDS(SimpleDropContainersBase, containers)
 };
-class LockedDropContainersBase final : public ADropContainersBase<LockedDropContainerVo, ILockedDropContainersBase> {
-public:
+struct LockedDropContainersBase final : ADropContainersBase<LockedDropContainerVo, ILockedDropContainersBase> {
     FIELDS(LockedDropContainersBase, containers)
 };
-class ComplexDropContainersBase final : public ADropContainersBase<ComplexDropContainerVo, IComplexDropContainersBase> {
-public:
+struct ComplexDropContainersBase final : ADropContainersBase<ComplexDropContainerVo, IComplexDropContainersBase> {
     FIELDS(ComplexDropContainersBase, containers)
 };
 
-class GlobalContainerSettingsBase final : public IGlobalContainerSettingsBase {
+struct GlobalContainerSettingsBase final : IGlobalContainerSettingsBase {
     int containerCapacity = 0, lockedContainerCapacity = 0;
 
-public:
     int ContainerCapacity() const override { return containerCapacity; }
     int InnerContainerCapacity() const override { return lockedContainerCapacity; }
 
@@ -117,10 +110,9 @@ public:
     FIELDS(GlobalContainerSettingsBase, containerCapacity, lockedContainerCapacity)
 };
 
-class HouseSettingsBase final : public IHouseSettingsBase {
+struct HouseSettingsBase final : IHouseSettingsBase {
     std::vector<HouseContainerSettings> allSettings;
 
-public:
     const std::vector<HouseContainerSettings>& AllSettings() const override { return allSettings; }
 
     const HouseContainerSettings* GetSettingsNullable(EContainerID containerID) const override {

@@ -29,8 +29,7 @@ namespace {
 using Items = std::span<ContainerItemEntity* const>;
 
 /// The container of a backpack has the same `Uid` as the backpack.
-class InitializeBackpackSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct InitializeBackpackSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Backpack().Added(); }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items) {
@@ -41,7 +40,6 @@ protected:
         }
     }
 
-private:
     /// A backpack that is no longer in its table has no slots, and its contents go to the player.
     int CapacityOf(EObjectType backpack) const {
         try {
@@ -59,8 +57,7 @@ private:
 REGISTER_GAME_SYSTEM(InitializeBackpackSystem)
 
 /// The only system that sets whether an item is worn, wherever the item comes from or goes to.
-class EquipItemIntoEquipmentSlotSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct EquipItemIntoEquipmentSlotSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
     void Execute(Items items) override {
         const ContainerEntity* equipment = container_.equipmentEntity();
@@ -71,7 +68,6 @@ protected:
         }
     }
 
-private:
     ContainerContext& container_ = Need();
     ActionContext& action_ = Need();
 };
@@ -79,8 +75,7 @@ REGISTER_GAME_SYSTEM(EquipItemIntoEquipmentSlotSystem)
 
 // --- signals ---
 
-class EquippedAddedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct EquippedAddedContainerItemSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override {
         return ContainerItemMatcher::Equipped().Added().If(ContainerItemMatcher::Equippable(),
                                                            ContainerItemMatcher::ObjectType());
@@ -90,7 +85,6 @@ protected:
             signal_.CreateEntity().AddSignalItemEquipped({item->uid(), item->objectType(), item->isBackpack()});
     }
 
-private:
     SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(EquippedAddedContainerItemSystem)
@@ -100,28 +94,24 @@ void TellUnequipped(SignalContext& signal, Items items) {
         signal.CreateEntity().AddSignalItemUnequipped({item->objectType(), item->isBackpack()});
 }
 
-class EquippedRemovedContainerItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct EquippedRemovedContainerItemSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override {
         return ContainerItemMatcher::Equipped().Removed().If(ContainerItemMatcher::ObjectType());
     }
     void Execute(Items items) override { TellUnequipped(signal_, items); }
 
-private:
     SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(EquippedRemovedContainerItemSystem)
 
 /// Items that are destroyed while they are worn keep their flag.
-class UnequipDestroyedItemSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct UnequipDestroyedItemSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return item.isEquipped() && item.hasObjectType() && item.isDestroyed();
     }
     void Execute(Items items) override { TellUnequipped(signal_, items); }
 
-private:
     SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnequipDestroyedItemSystem)
@@ -143,8 +133,7 @@ private:
 };
 
 /// The player can only hold worn items, and tools from the inventory.
-class RemoveEquippedItemFromHandsByDisarmSystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
-protected:
+struct RemoveEquippedItemFromHandsByDisarmSystem final : ARemoveEquippedItemOrToolFromHandsSystem {
     Trigger GetTrigger() const override { return ContainerItemMatcher::InContainer().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         if (!item.hasOwner() || !item.hasInContainer() || item.isDestroyed()) return false;
@@ -154,13 +143,11 @@ protected:
         return !liesIn(container_.equipmentEntity()) && !(item.isTool() && liesIn(container_.inventoryEntity()));
     }
 
-private:
     ContainerContext& container_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveEquippedItemFromHandsByDisarmSystem)
 
-class RemoveEquippedItemOrToolFromHandsByDestroySystem final : public ARemoveEquippedItemOrToolFromHandsSystem {
-protected:
+struct RemoveEquippedItemOrToolFromHandsByDestroySystem final : ARemoveEquippedItemOrToolFromHandsSystem {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return ((item.hasEquippable() && item.isEquipped()) || item.isTool()) && item.hasOwner() && item.isDestroyed();
@@ -169,8 +156,7 @@ protected:
 REGISTER_GAME_SYSTEM(RemoveEquippedItemOrToolFromHandsByDestroySystem)
 
 /// The item in hand gets the values of its stack in the equipment.
-class WeaponItemToGameSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct WeaponItemToGameSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override {
         return ContainerItemMatcher::Weapon().Added().If(ContainerItemMatcher::Uid());
     }
@@ -183,15 +169,13 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
 
 /// When the item in hand is used up, another of its type takes its place, or the player is offered one. A player who
 /// carries a weapon is never left with bare hands.
-class EquipNewItemAfterDestroyOldSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct EquipNewItemAfterDestroyOldSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() &&
@@ -205,7 +189,6 @@ protected:
                 Replace(*item);
     }
 
-private:
     void Replace(const ContainerItemEntity& old) {
         ContainerItemEntity* other = FindOther(old);
         if (!other) {
@@ -295,8 +278,7 @@ private:
 REGISTER_GAME_SYSTEM(EquipNewItemAfterDestroyOldSystem)
 
 /// Puts weapons and tools into the player's hands.
-class EquipItemSystem final : public ACommandSystem<ActionMatcher::EquipItem> {
-protected:
+struct EquipItemSystem final : ACommandSystem<ActionMatcher::EquipItem> {
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.equipItem().ItemUid;
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
@@ -309,7 +291,6 @@ protected:
         bus_.Fire(SignalEquipItem{item->objectType(), type});
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();

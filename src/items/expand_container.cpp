@@ -16,8 +16,7 @@
 
 namespace {
 
-class ExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::ExpandContainer> {
-protected:
+struct ExpandContainerSystem final : ACommandSystem<ContainerActionMatcher::ExpandContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         auto& expansion = command.expandContainer();
         int wanted = expansion.AddNewSlots;
@@ -45,7 +44,6 @@ protected:
                          container->isInventory() ? "InventoryExpand" : "", complete, EIapSourceType::ExpandContainer);
     }
 
-private:
     ContainerActionContext& containerAction_ = Need();
     ContainerContext& container_ = Need();
     IExecuteActionService& payment_ = Need();
@@ -53,8 +51,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ExpandContainerSystem)
 
-class CompleteExpandContainerSystem final : public ACommandSystem<ContainerActionMatcher::CompleteExpandContainer> {
-protected:
+struct CompleteExpandContainerSystem final : ACommandSystem<ContainerActionMatcher::CompleteExpandContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         auto& [containerUid, slots, sourceType, price, executeAction] = command.completeExpandContainer();
         if (!container_.GetEntityWithUid(containerUid)) return;
@@ -65,7 +62,6 @@ protected:
              sourceType == CompleteActionSourceType::Coins ? price : 0});
     }
 
-private:
     ContainerContext& container_ = Need();
     SignalContext& signal_ = Need();
     IContainerService& containers_ = Need();
@@ -73,15 +69,13 @@ private:
 REGISTER_GAME_SYSTEM(CompleteExpandContainerSystem)
 
 /// The caller has made sure that there are enough keys.
-class SubtractKeysSystem final : public ACommandSystem<ContainerActionMatcher::SubtractKeys> {
-protected:
+struct SubtractKeysSystem final : ACommandSystem<ContainerActionMatcher::SubtractKeys> {
     void CarryOut(ContainerActionEntity& command) override {
         if (const ContainerEntity* inventory = container_.inventoryEntity())
             containers_.RemoveItem(EObjectType::DropContainerKey, command.subtractKeys(), inventory->uid(),
                                    ItemFromContainerSource::Use);
     }
 
-private:
     ContainerContext& container_ = Need();
     IContainerService& containers_ = Need();
 };

@@ -24,14 +24,13 @@ Icon Get(const std::vector<IconRow<K>>& icons, K type, std::string_view error) {
     return OrThrow(FindRow(icons, &IconRow<K>::type, type), error, type).sprite;
 }
 
-class IconsDatabase final : public IIconsDatabase {
+struct IconsDatabase final : IIconsDatabase {
     std::vector<IconRow<EObjectType>> iconObjects;
     std::vector<IconRow<EEnemyType>> enemyIconObjects;
     std::vector<IconRow<EPlayerAttribute>> playerAttributeIconObjects;
     Icon coinIcon, survivalPointIcon, experienceIcon, hungerIcon, thirstIcon;
     MarkerIcons markerIcons;
 
-public:
     Icon GetIconObject(EObjectType objectType) const override {
         Icon own = Find(iconObjects, objectType);
         return own || objectType == EObjectType::None ? own : Sprite::Of(NameOf(objectType));
@@ -57,10 +56,9 @@ public:
            experienceIcon, hungerIcon, thirstIcon, markerIcons)
 };
 
-class InteractingIconBase final : public IInteractingIconBase {
+struct InteractingIconBase final : IInteractingIconBase {
     std::vector<IconRow<InteractType>> interactingIcons, interactingAimableIcons;
 
-public:
     Icon Get(InteractType type) const override {
         return ::Get(interactingIcons, type, "[InteractingIconBase] No icon for interact type: {0}");
     }
@@ -74,10 +72,9 @@ public:
     FIELDS(InteractingIconBase, interactingIcons, interactingAimableIcons)
 };
 
-class PrimitiveStructureIconBase final : public IPrimitiveStructureIconBase {
+struct PrimitiveStructureIconBase final : IPrimitiveStructureIconBase {
     std::vector<IconRow<EPrimitiveStructureType>> primitiveStructureIconVos;
 
-public:
     Icon Get(EPrimitiveStructureType type) const override {
         return ::Get(primitiveStructureIconVos, type,
                      "[PrimitiveStructureIconBase] No icon for primitive structure: {0}");
@@ -90,28 +87,25 @@ public:
     FIELDS(PrimitiveStructureIconBase, primitiveStructureIconVos)
 };
 
-class RestorableIconsBase final : public IRestorableIconsBase {
+struct RestorableIconsBase final : IRestorableIconsBase {
     std::vector<IconRow<EObjectType>> iconObjects;
 
-public:
     Icon GetIcon(EObjectType objectType) const override { return Find(iconObjects, objectType); }
 
     FIELDS(RestorableIconsBase, iconObjects)
 };
 
-class StationIconsBase final : public IStationIconsBase {
+struct StationIconsBase final : IStationIconsBase {
     std::vector<IconRow<EStationType>> iconObjects;
 
-public:
     Icon GetIcon(EStationType stationType) const override { return Find(iconObjects, stationType); }
 
     FIELDS(StationIconsBase, iconObjects)
 };
 
-class NoteBackSpriteBase final : public INoteBackImageBase {
+struct NoteBackSpriteBase final : INoteBackImageBase {
     std::vector<IconRow<ENoteBackType>> noteBacks;
 
-public:
     Icon GetNoteBack(ENoteBackType noteBackType) const override {
         if (auto* row = FindRow(noteBacks, &IconRow<ENoteBackType>::type, noteBackType)) return row->sprite;
         throw std::invalid_argument(Format("[NoteBackSpriteBase] No sprite for note back {0}", noteBackType));

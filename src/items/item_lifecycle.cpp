@@ -18,8 +18,7 @@ namespace {
 
 /// Saves contain only what has changed in a stack; the rest follows from its type. Stacks are flagged as loaded until
 /// `InitializeQualitySystem` has restored their weapons too.
-class InitializeLoadedItemSystem final : public ILocationInitializeSystem {
-public:
+struct InitializeLoadedItemSystem final : ILocationInitializeSystem {
     void Initialize() override {
         for (ContainerItemEntity* item : loaded_.GetEntities()) {
             Uid holder = item->inContainer().Uid;
@@ -33,7 +32,6 @@ public:
         }
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     Group<ContainerItemEntity> loaded_ = containerItem_.GetGroup(
         ContainerItemMatcher::AllOf(ContainerItemMatcher::ObjectType(), ContainerItemMatcher::InContainer(),
@@ -72,46 +70,42 @@ private:
     bool onlyOfEnemies_;
 };
 
-class DestroyAllEmptyDropContainersSystem final
-    : public ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEmptyDropContainers> {
-public:
+struct DestroyAllEmptyDropContainersSystem final
+    : ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEmptyDropContainers> {
     DestroyAllEmptyDropContainersSystem() : ADestroyEmptyDropContainersSystem(false) {}
 };
 REGISTER_GAME_SYSTEM(DestroyAllEmptyDropContainersSystem)
 
-class DestroyAllEnemyEmptyDropContainersSystem final
-    : public ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEnemyEmptyDropContainer> {
-public:
+struct DestroyAllEnemyEmptyDropContainersSystem final
+    : ADestroyEmptyDropContainersSystem<ContainerActionMatcher::DestroyAllEnemyEmptyDropContainer> {
     DestroyAllEnemyEmptyDropContainersSystem() : ADestroyEmptyDropContainersSystem(true) {}
 };
 REGISTER_GAME_SYSTEM(DestroyAllEnemyEmptyDropContainersSystem)
 
 // --- what is destroyed together; these systems run in the order of this file ---
 
-class DestroyCraftStationWithGameEntitySystem final
-    : public ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {};
+struct DestroyCraftStationWithGameEntitySystem final
+    : ADestroyEntityWithMainEntitySystem<CraftStationContext, GameContext> {};
 REGISTER_GAME_SYSTEM(DestroyCraftStationWithGameEntitySystem)
 
-class DestroyContainerWithGameEntitySystem final
-    : public ADestroyEntityWithMainEntitySystem<ContainerContext, GameContext> {};
+struct DestroyContainerWithGameEntitySystem final : ADestroyEntityWithMainEntitySystem<ContainerContext, GameContext> {
+};
 REGISTER_GAME_SYSTEM(DestroyContainerWithGameEntitySystem)
 
-class DestroyRestorableWithGameEntitySystem final
-    : public ADestroyEntityWithMainEntitySystem<RestorableContext, GameContext> {};
+struct DestroyRestorableWithGameEntitySystem final
+    : ADestroyEntityWithMainEntitySystem<RestorableContext, GameContext> {};
 REGISTER_GAME_SYSTEM(DestroyRestorableWithGameEntitySystem)
 
-class DestroyContainerWithOwnerSystem final : public AOwnerDestroyedSystem<ContainerContext> {};
+struct DestroyContainerWithOwnerSystem final : AOwnerDestroyedSystem<ContainerContext> {};
 REGISTER_GAME_SYSTEM(DestroyContainerWithOwnerSystem)
 
 /// Includes the items' own containers: the modules of a weapon, the inside of a backpack.
-class DestroyItemWithContainerSystem final : public ICleanupSystem {
-public:
+struct DestroyItemWithContainerSystem final : ICleanupSystem {
     void Cleanup() override {
         RemoveItemsInContainer(containers_);
         RemoveItemsInContainer(stations_);
     }
 
-private:
     void RemoveItemsInContainer(const auto& destroyed) {
         for (auto* entity : destroyed.GetEntities())
             if (entity->hasUid()) RemoveItemsIn(entity->uid());
@@ -136,8 +130,7 @@ REGISTER_GAME_SYSTEM(DestroyItemWithContainerSystem)
 
 /// A player who carries a lot is heard from further away. How much is a lot also depends on the size of the inventory,
 /// so it changes with bought slots and with clothes that have pockets.
-class PlayerOverloadedSystem final : public IExecuteSystem {
-public:
+struct PlayerOverloadedSystem final : IExecuteSystem {
     void Execute() override {
         const ContainerEntity* inventory = container_.inventoryEntity();
         GameEntity* player = game_.playerEntity();
@@ -146,7 +139,6 @@ public:
         player->isOverloaded(stacks > inventory->capacity() / 2);
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     ContainerContext& container_ = Need();
     GameContext& game_ = Need();

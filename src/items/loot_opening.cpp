@@ -30,12 +30,10 @@ namespace {
 
 using M = SignalMatcher;
 
-class ShowInspectionSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct ShowInspectionSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Interacting().Added().If(GameMatcher::InspectionTime()); }
     void ExecuteOne(GameEntity& container) override { inspection_.Show(container.uid()); }
 
-private:
     IInspectionController& inspection_ = Need();
 };
 REGISTER_GAME_SYSTEM(ShowInspectionSystem)
@@ -47,8 +45,7 @@ void BreakOff(GameEntity& search) {
 }
 
 /// An interrupted search starts from the beginning the next time.
-class CompleteInspectionSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct CompleteInspectionSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed().If(GameMatcher::BeingInspected()); }
     void ExecuteOne(GameEntity& container) override {
         container.isBeingInspected(false);
@@ -58,8 +55,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(CompleteInspectionSystem)
 
-class OpenContainerAfterInspectionSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct OpenContainerAfterInspectionSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::BeingInspected().Removed().If(GameMatcher::Inspected(), GameMatcher::DropContainer());
     }
@@ -67,12 +63,11 @@ protected:
         action_.CreateEntity().AddInteractedWithDropContainer(container.uid());
     }
 
-private:
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(OpenContainerAfterInspectionSystem)
 
-class InteractingDropContainerFilterSystem final : public AInteractingFilterSystem {
+struct InteractingDropContainerFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isDropContainer()) return false;
         bool isEmpty = !object.hasMarked() && ContainerExtensions::IsKnownToBeEmpty(object, container_, containerItem_);
@@ -87,8 +82,7 @@ class InteractingDropContainerFilterSystem final : public AInteractingFilterSyst
 };
 REGISTER_GAME_SYSTEM(InteractingDropContainerFilterSystem)
 
-class InteractWithDropContainerSystem final : public AInteractWithObjectSystem {
-protected:
+struct InteractWithDropContainerSystem final : AInteractWithObjectSystem {
     bool IsOfKind(const GameEntity& object) const override {
         return object.hasObjectType() && object.objectType() == EObjectType::DropContainer;
     }
@@ -98,8 +92,7 @@ REGISTER_GAME_SYSTEM(InteractWithDropContainerSystem)
 
 /// A container is first searched, then unlocked, then opened. If a mission keeps it closed, it only opens with the
 /// mission.
-class InteractedWithDropContainerSystem final : public ACommandSystem<ActionMatcher::InteractedWithDropContainer> {
-protected:
+struct InteractedWithDropContainerSystem final : ACommandSystem<ActionMatcher::InteractedWithDropContainer> {
     void CarryOut(ActionEntity& command) override {
         GameEntity* container = game_.GetEntityWithUid(command.interactedWithDropContainer().ContainerUid);
         if (!container) return;
@@ -116,7 +109,6 @@ protected:
         }
     }
 
-private:
     void OfferToUnlock(const GameEntity& container) {
         if (!container.hasCoins())
             Log::Error("[InteractedWithDropContainerSystem] Container has no coins {0}", ToText(container));
@@ -137,8 +129,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InteractedWithDropContainerSystem)
 
-class InterruptInspectingSystem final : public ALookAwaySystem {
-protected:
+struct InterruptInspectingSystem final : ALookAwaySystem {
     void LookAway(ActionEntity&, Uid, GameEntity* object) override {
         if (object && object->isBeingInspected()) BreakOff(*object);
     }
@@ -146,8 +137,7 @@ protected:
 REGISTER_GAME_SYSTEM(InterruptInspectingSystem)
 
 /// Ends a search when the player falls, opens a window or is attacked, as the loot would cover the view.
-class InterruptInspectingByEventsSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct InterruptInspectingByEventsSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::WindowOpened().Added() | GameMatcher::PlayerKnocked().Added() |
                GameMatcher::PlayerDead().Added() |
@@ -158,25 +148,21 @@ protected:
         for (GameEntity* search : searches_.GetEntities()) BreakOff(*search);
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> searches_ = game_.GetGroup(GameMatcher::BeingInspected());
 };
 REGISTER_GAME_SYSTEM(InterruptInspectingByEventsSystem)
 
-class HideInspectionSystem final : public ALookAwaySystem {
-protected:
+struct HideInspectionSystem final : ALookAwaySystem {
     void LookAway(ActionEntity&, Uid, GameEntity* object) override {
         if (object && object->hasInspectionTime()) hud_.Hide();
     }
 
-private:
     IInspectionController& hud_ = Need();
 };
 REGISTER_GAME_SYSTEM(HideInspectionSystem)
 
-class UnlockDropContainerSystem final : public ACommandSystem<ActionMatcher::UnlockDropContainer> {
-protected:
+struct UnlockDropContainerSystem final : ACommandSystem<ActionMatcher::UnlockDropContainer> {
     void CarryOut(ActionEntity& command) override {
         auto [uid, source] = command.unlockDropContainer();
         GameEntity* container = game_.GetEntityWithUid(uid);
@@ -191,15 +177,13 @@ protected:
         if (container->hasCoins()) container->RemoveCoins();
     }
 
-private:
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnlockDropContainerSystem)
 
 /// The locked part of a container.
-class UnlockInnerContainerSystem final : public ACommandSystem<ActionMatcher::UnlockInnerContainer> {
-protected:
+struct UnlockInnerContainerSystem final : ACommandSystem<ActionMatcher::UnlockInnerContainer> {
     void CarryOut(ActionEntity& command) override {
         auto [uid, source] = command.unlockInnerContainer();
         ContainerEntity* container = container_.GetEntityWithUid(uid);
@@ -210,14 +194,12 @@ protected:
         bus_.Fire(SignalUnlockDropContainer{source, price});
     }
 
-private:
     ContainerContext& container_ = Need();
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnlockInnerContainerSystem)
 
-class OpenDropContainerInteractedSystem final : public AOpenInteractedSystem {
-protected:
+struct OpenDropContainerInteractedSystem final : AOpenInteractedSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.isDropContainer(); }
     bool WorksWhileSwimming() const override { return true; }
     void Open(GameEntity& container, Uid uid) override {
@@ -227,8 +209,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(OpenDropContainerInteractedSystem)
 
-class SignalOpenDropContainerSystem final : public ACommandSystem<M::SignalOpenDropContainer> {
-protected:
+struct SignalOpenDropContainerSystem final : ACommandSystem<M::SignalOpenDropContainer> {
     void CarryOut(SignalEntity& signal) override {
         Uid main = signal.signalOpenDropContainer().ContainerUid;
         if (!container_.GetEntityWithUid(main)) return;
@@ -244,7 +225,6 @@ protected:
         }
     }
 
-private:
     ContainerContext& container_ = Need();
     SignalBus& bus_ = Need();
 };

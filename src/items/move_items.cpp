@@ -22,9 +22,7 @@
 
 namespace {
 
-class MoveItemToAnotherContainerSystem final
-    : public ACommandSystem<ContainerActionMatcher::MoveItemToAnotherContainer> {
-protected:
+struct MoveItemToAnotherContainerSystem final : ACommandSystem<ContainerActionMatcher::MoveItemToAnotherContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         const MoveItemToAnotherContainerData& data = command.moveItemToAnotherContainer().Data;
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(data.SourceUid);
@@ -56,7 +54,6 @@ protected:
                                                                    std::nullopt);
     }
 
-private:
     /// A stack that moves as a whole stays the same thing: it keeps its wear, stars, modules and contents.
     void KeepState(const ContainerItemEntity& from, ContainerItemEntity& to) {
         if (from.hasDurability()) to.ReplaceDurability(from.durability());
@@ -80,8 +77,7 @@ private:
 REGISTER_GAME_SYSTEM(MoveItemToAnotherContainerSystem)
 
 /// An emptied stack can still be read by the systems between this one and `DestroyItemInContainerSystem`.
-class RemoveItemFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::RemoveItemFromContainer> {
-protected:
+struct RemoveItemFromContainerSystem final : ACommandSystem<ContainerActionMatcher::RemoveItemFromContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         auto& removal = command.removeItemFromContainer();
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(removal.ItemUid);
@@ -93,15 +89,13 @@ protected:
              ContainerExtensions::IsInventory(container_, removal.ContainerUid), removal.Source});
     }
 
-private:
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
     SignalContext& signal_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveItemFromContainerSystem)
 
-class DestroyItemInContainerSystem final : public AEachReactiveSystem<ContainerItemEntity> {
-protected:
+struct DestroyItemInContainerSystem final : AEachReactiveSystem<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return item.hasInContainer() && (!item.hasCount() || item.count() == 0) && !item.isNonDestroyable() &&
@@ -114,13 +108,11 @@ protected:
         if (ContainerEntity* own = container_.GetEntityWithUid(item.uid())) own->isDestroyed(true);
     }
 
-private:
     ContainerContext& container_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyItemInContainerSystem)
 
-class SplitItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SplitItemInContainer> {
-protected:
+struct SplitItemInContainerSystem final : ACommandSystem<ContainerActionMatcher::SplitItemInContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         auto& [itemUid, containerUid] = command.splitItemInContainer();
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid);
@@ -140,7 +132,6 @@ protected:
         signal_.CreateEntity().AddSignalSplitItemInContainer({itemUid, containerUid, true});
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     SignalContext& signal_ = Need();
     IContainerService& containers_ = Need();

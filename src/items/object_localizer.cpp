@@ -6,8 +6,7 @@
 
 namespace {
 
-class ObjectLocalizer final : public Implements<IObjectLocalizer> {
-public:
+struct ObjectLocalizer final : Implements<IObjectLocalizer> {
     ObjectLocalizer(IObjectsLocalizationBase& texts, const IDevice& device) : locale_(device) {
         for (const ObjectLocalization& text : texts.GetValues()) texts_[text.id] = &text;
     }
@@ -21,7 +20,6 @@ public:
         return values.empty() ? none : values.front();
     }
 
-private:
     Locale locale_;
     std::map<EObjectType, const ObjectLocalization*> texts_;
 };

@@ -6,10 +6,9 @@
 
 namespace {
 
-class ObjectsSettingBase final : public IObjectsSettingBase {
+struct ObjectsSettingBase final : IObjectsSettingBase {
     std::vector<ObjectSettingVo> objectSettings;
 
-public:
     const std::vector<ObjectSettingVo>& AllObjects() const override { return objectSettings; }
 
     const ObjectSettingVo& GetObject(EObjectType type) const override {
@@ -65,8 +64,7 @@ public:
     FIELDS(ObjectBase, objects)
 };
 
-class LootReplacementBase final : public AObjectBase<ILootReplacementBase> {
-public:
+struct LootReplacementBase final : AObjectBase<ILootReplacementBase> {
     void Check(TableCheck& check) const {
         AObjectBase::Check(check);
         for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects()) {
@@ -79,10 +77,9 @@ public:
     FIELDS(LootReplacementBase, objects)
 };
 
-class ConsumableObjectsBase final : public IConsumableObjectsBase {
+struct ConsumableObjectsBase final : IConsumableObjectsBase {
     std::vector<ConsumableObjectVo> consumableSettings;
 
-public:
     const ConsumableObjectVo* GetConsumableNullable(EObjectType type) const override {
         return FindRow(consumableSettings, &ConsumableObjectVo::type, type);
     }
@@ -98,10 +95,9 @@ public:
     FIELDS(ConsumableObjectsBase, consumableSettings)
 };
 
-class ObjectsLocalizationBase final : public IObjectsLocalizationBase {
+struct ObjectsLocalizationBase final : IObjectsLocalizationBase {
     std::vector<ObjectLocalization> values;
 
-public:
     const std::vector<ObjectLocalization>& GetValues() const override { return values; }
 
     void Check(TableCheck& check) const {
@@ -112,20 +108,18 @@ public:
     FIELDS(ObjectsLocalizationBase, values)
 };
 
-class DefaultItemsBase final : public IDefaultItemsBase {
+struct DefaultItemsBase final : IDefaultItemsBase {
     std::vector<ItemVo> items, fromLessons;
 
-public:
     const std::vector<ItemVo>& Items() const override { return items; }
     const std::vector<ItemVo>& FromLessons() const override { return fromLessons; }
 
     FIELDS(DefaultItemsBase, items, fromLessons)
 };
 
-class StationsSettingBase final : public IStationsSettingBase {
+struct StationsSettingBase final : IStationsSettingBase {
     std::vector<StationSettingVo> stationSettings;
 
-public:
     const StationSettingVo& GetStationSetting(EObjectType stationType) const override {
         return OrThrow(FindRow(stationSettings, &StationSettingVo::type, stationType),
                        "[StationsSettingBase] No settings for station: {0}", stationType);

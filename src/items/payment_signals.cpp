@@ -24,38 +24,36 @@ using S = SignalEntity;
 
 // --- offers to pay for an action ---
 
-class SignalExecuteActionForAdSystem final
-    : public AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {};
+struct SignalExecuteActionForAdSystem final
+    : AForwardSystem<M::SignalExecuteActionForAd, &S::signalExecuteActionForAd, ActionForAdWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForAdSystem)
 
-class SignalExecuteActionForCoinsSystem final
-    : public AForwardSystem<M::SignalExecuteActionForCoins, &S::signalExecuteActionForCoins, ActionForCoinsWindow> {};
+struct SignalExecuteActionForCoinsSystem final
+    : AForwardSystem<M::SignalExecuteActionForCoins, &S::signalExecuteActionForCoins, ActionForCoinsWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForCoinsSystem)
 
-class SignalExecuteActionForAdsOrCoinsSystem final
-    : public AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins,
-                            VideoAdOrCoinsWindow> {};
+struct SignalExecuteActionForAdsOrCoinsSystem final
+    : AForwardSystem<M::SignalExecuteActionForAdsOrCoins, &S::signalExecuteActionForAdsOrCoins, VideoAdOrCoinsWindow> {
+};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForAdsOrCoinsSystem)
 
-class SignalExecuteActionForKeysSystem final
-    : public AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys,
-                            VideoAdOrKeysWindow> {};
+struct SignalExecuteActionForKeysSystem final
+    : AForwardSystem<M::SignalExecuteActionForAdOrKeys, &S::signalExecuteActionForAdOrKeys, VideoAdOrKeysWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForKeysSystem)
 
-class SignalExecuteActionForSurvivalPointsSystem final
-    : public AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints,
-                            ActionForSurvivalPointsWindow> {};
+struct SignalExecuteActionForSurvivalPointsSystem final
+    : AForwardSystem<M::SignalExecuteActionForSurvivalPoints, &S::signalExecuteActionForSurvivalPoints,
+                     ActionForSurvivalPointsWindow> {};
 REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
 
 // --- the store ---
 
-class SignalOpenIapSystem final : public AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {};
+struct SignalOpenIapSystem final : AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {};
 REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 
 /// Offers what the player is short of. Right after a purchase it also offers a pack of coins, if that is not in the
 /// way.
-class SignalFrictionPurchaseSystem final : public ACommandSystem<M::SignalFrictionPurchase> {
-protected:
+struct SignalFrictionPurchaseSystem final : ACommandSystem<M::SignalFrictionPurchase> {
     void CarryOut(SignalEntity& signal) override {
         auto& [reward, successAction, source] = signal.signalFrictionPurchase();
         OpenWindow<FrictionlessIapPurchaseWindow>(bus_, EWindowLayer::Local);
@@ -70,7 +68,6 @@ protected:
         window_.Open(bought, reward, {source});
     }
 
-private:
     SignalContext& signal_ = Need();
     INews& news_ = Need();
     SignalBus& bus_ = Need();
@@ -79,26 +76,22 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalFrictionPurchaseSystem)
 
-class SignalCoinsToSurvivalPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToSurvivalPointsConvert> {
-protected:
+struct SignalCoinsToSurvivalPointsConvertSystem final : ACommandSystem<M::SignalCoinsToSurvivalPointsConvert> {
     void CarryOut(SignalEntity& signal) override {
         auto& [points, onComplete] = signal.signalCoinsToSurvivalPointsConvert();
         window_.Show(points, onComplete);
     }
 
-private:
     ICoinsToSurvivalPointsConvertViewController& window_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCoinsToSurvivalPointsConvertSystem)
 
-class SignalCoinsToPerkPointsConvertSystem final : public ACommandSystem<M::SignalCoinsToPerkPointsConvert> {
-protected:
+struct SignalCoinsToPerkPointsConvertSystem final : ACommandSystem<M::SignalCoinsToPerkPointsConvert> {
     void CarryOut(SignalEntity& signal) override {
         auto& [points, onComplete] = signal.signalCoinsToPerkPointsConvert();
         window_.Show(points, onComplete);
     }
 
-private:
     ICoinsToPerkPointsConvertViewController& window_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCoinsToPerkPointsConvertSystem)

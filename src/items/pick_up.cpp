@@ -16,7 +16,7 @@
 
 namespace {
 
-class InteractingLootFilterSystem final : public AInteractingFilterSystem {
+struct InteractingLootFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return object.isLoot() && Mark<LootInteractParameters>(object, InteractType::Loot, TypeOf(object));
     }
@@ -25,8 +25,7 @@ REGISTER_GAME_SYSTEM(InteractingLootFilterSystem)
 
 /// The item is put on at once if that slot is free, or else goes to the inventory. If it does not fit, it stays where
 /// it is.
-class CollectItemInteractedSystem final : public AInteractedSystem {
-protected:
+struct CollectItemInteractedSystem final : AInteractedSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.isLoot(); }
     bool WorksWhileSwimming() const override { return true; }
     void Execute(std::span<GameEntity* const> things) override {
@@ -36,7 +35,6 @@ protected:
         }
     }
 
-private:
     void Collect(const GameEntity& thing) {
         EObjectType type = thing.objectType();
         AddItemToContainerData data{.ObjectType = type, .Count = 1, .Source = ItemToContainerSource::Loot};

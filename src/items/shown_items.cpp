@@ -35,8 +35,7 @@ private:
     std::vector<ITakeButtonsViewController*> containers_ = Need();
 };
 
-class SignalAddItemInContainerSystem final : public AItemsChangedSystem<M::SignalAddItemInContainer> {
-protected:
+struct SignalAddItemInContainerSystem final : AItemsChangedSystem<M::SignalAddItemInContainer> {
     void CarryOut(SignalEntity& signal) override {
         const SignalAddItemInContainer& added = signal.signalAddItemInContainer();
         bus_.Fire(added);
@@ -44,14 +43,12 @@ protected:
             handler->HandleAddingItems(added.ObjectType, added.AddedCount, added.IsInventoryOrInbox);
     }
 
-private:
     SignalBus& bus_ = Need();
     std::vector<IItemAddHandler*> handlers_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalAddItemInContainerSystem)
 
-class SignalRemoveItemFromContainerSystem final : public AItemsChangedSystem<M::SignalRemoveItemFromContainer> {
-protected:
+struct SignalRemoveItemFromContainerSystem final : AItemsChangedSystem<M::SignalRemoveItemFromContainer> {
     void CarryOut(SignalEntity& signal) override {
         const SignalRemoveItemFromContainer& removed = signal.signalRemoveItemFromContainer();
         bus_.Fire(removed);
@@ -59,25 +56,21 @@ protected:
             handler->HandleRemovingItems(removed.ObjectType, removed.RemovedCount, removed.IsInventory);
     }
 
-private:
     SignalBus& bus_ = Need();
     std::vector<IItemRemoveHandler*> handlers_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalRemoveItemFromContainerSystem)
 
-class SignalSplitItemInContainerSystem final : public ACommandSystem<M::SignalSplitItemInContainer> {
-protected:
+struct SignalSplitItemInContainerSystem final : ACommandSystem<M::SignalSplitItemInContainer> {
     void CarryOut(SignalEntity& signal) override { bus_.Fire(signal.signalSplitItemInContainer()); }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
 
 /// Tells a player without room about their chest, if there is one aboard. Also offers one more slot, once for each size
 /// of the inventory, if it can still grow and no enemy is after the player.
-class SignalFailAddItemInContainerSystem final : public ACommandSystem<M::SignalFailAddItemToContainer> {
-protected:
+struct SignalFailAddItemInContainerSystem final : ACommandSystem<M::SignalFailAddItemToContainer> {
     void CarryOut(SignalEntity& signal) override {
         const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer();
         bus_.Fire(failed);
@@ -101,7 +94,6 @@ protected:
         bus_.Fire(hint);
     }
 
-private:
     /// Chests in a location belong to that location.
     bool HasChestAboard() const {
         const GameEntity* player = game_.playerEntity();
@@ -122,11 +114,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(SignalFailAddItemInContainerSystem)
 
-class SignalCompleteContainerExpandSystem final : public ACommandSystem<M::SignalCompleteContainerExpand> {
-protected:
+struct SignalCompleteContainerExpandSystem final : ACommandSystem<M::SignalCompleteContainerExpand> {
     void CarryOut(SignalEntity& signal) override { bus_.Fire(signal.signalCompleteContainerExpand()); }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCompleteContainerExpandSystem)

@@ -27,8 +27,7 @@ ContainerItemEntity* DraggedItem(ContainerItemContext& containerItem) {
     return nullptr;
 }
 
-class SelectSlotSystem final : public ACommandSystem<ContainerActionMatcher::SelectSlot> {
-protected:
+struct SelectSlotSystem final : ACommandSystem<ContainerActionMatcher::SelectSlot> {
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.selectSlot().ItemUid);
         if (!item || !item->hasInContainer()) return;
@@ -36,41 +35,35 @@ protected:
         item->isSelectedItem(true);
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     Group<ContainerItemEntity> selected_ = containerItem_.GetGroup(
         ContainerItemMatcher::AllOf(ContainerItemMatcher::SelectedItem()).NoneOf(ContainerItemMatcher::Destroyed()));
 };
 REGISTER_GAME_SYSTEM(SelectSlotSystem)
 
-class UnselectSlotSystem final : public ACommandSystem<ContainerActionMatcher::UnselectSlot> {
-protected:
+struct UnselectSlotSystem final : ACommandSystem<ContainerActionMatcher::UnselectSlot> {
     void CarryOut(ContainerActionEntity& command) override {
         if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.unselectSlot().ItemUid))
             item->isSelectedItem(false);
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnselectSlotSystem)
 
-class SelectItemInContainerSystem final : public ACommandSystem<ContainerActionMatcher::SelectItemInContainer> {
-protected:
+struct SelectItemInContainerSystem final : ACommandSystem<ContainerActionMatcher::SelectItemInContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         auto& [type, containerUid] = command.selectItemInContainer();
         if (ContainerItemEntity* item = containers_.GetFirstItemByTypeFromContainer(type, containerUid))
             ContainerActionExtensions::CreateSelectSlot(containerAction_, item->uid());
     }
 
-private:
     ContainerActionContext& containerAction_ = Need();
     IContainerService& containers_ = Need();
 };
 REGISTER_GAME_SYSTEM(SelectItemInContainerSystem)
 
-class DragSlotSystem final : public ACommandSystem<ContainerActionMatcher::DragSlot> {
-protected:
+struct DragSlotSystem final : ACommandSystem<ContainerActionMatcher::DragSlot> {
     void CarryOut(ContainerActionEntity& command) override {
         auto& [uid, position] = command.dragSlot();
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(uid);
@@ -79,25 +72,21 @@ protected:
         picture_.DrawSlot(*item, canvas_.GetPositionFromScreenPosition({position.x, position.y}));
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     ICanvasHolder& canvas_ = Need();
     IDragSlotHandler& picture_ = Need();
 };
 REGISTER_GAME_SYSTEM(DragSlotSystem)
 
-class EndDragSlotSystem final : public ACommandSystem<ContainerActionMatcher::EndDragSlot> {
-protected:
+struct EndDragSlotSystem final : ACommandSystem<ContainerActionMatcher::EndDragSlot> {
     void CarryOut(ContainerActionEntity&) override { picture_.HideSlot(); }
 
-private:
     IDragSlotHandler& picture_ = Need();
 };
 REGISTER_GAME_SYSTEM(EndDragSlotSystem)
 
 /// Runs before the drop, and cancels it if a backpack would leave its slot with something inside.
-class DropSlotToBackpackSystem final : public AReactiveSystemWithPool<ContainerActionEntity> {
-protected:
+struct DropSlotToBackpackSystem final : AReactiveSystemWithPool<ContainerActionEntity> {
     Trigger GetTrigger() const override { return ContainerActionMatcher::DropSlot().Added(); }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
         const ContainerItemEntity* dragged = DraggedItem(containerItem_);
@@ -107,7 +96,6 @@ protected:
                 command->isDestroyed(true);
     }
 
-private:
     bool CanMove(const ContainerItemEntity& backpack, Uid target) {
         Uid uid = backpack.uid();
         if (!container_.GetEntityWithUid(uid))

@@ -33,18 +33,16 @@ private:
 REGISTER_GAME_SYSTEM(InventoryRegularInitializeSystem)
 
 /// The wave mode always begins with a new inventory, as nothing is restored there.
-class InventoryWavesInitializeSystem final : public InventoryRegularInitializeSystem {};
+struct InventoryWavesInitializeSystem final : InventoryRegularInitializeSystem {};
 REGISTER_GAME_SYSTEM(InventoryWavesInitializeSystem)
 
-class ConfigureEquipmentInitializeSystem final : public IInitializeSystem {
-public:
+struct ConfigureEquipmentInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         ContainerEntity* equipment = container_.equipmentEntity();
         if (!equipment) equipment = &ContainerExtensions::CreateEquipment(container_, game_.playerEntity()->uid());
         ContainerExtensions::SetCapacity(container_, containerItem_, *equipment, view_.EquipmentSlotsCount());
     }
 
-private:
     GameContext& game_ = Need();
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
@@ -52,21 +50,18 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureEquipmentInitializeSystem)
 
-class ConfigureInboxInitializeSystem final : public IInitializeSystem {
-public:
+struct ConfigureInboxInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         if (!container_.inboxEntity()) ContainerExtensions::CreateInbox(container_, game_.playerEntity()->uid());
     }
 
-private:
     GameContext& game_ = Need();
     ContainerContext& container_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
 
 /// For players without a save. They wear or hold the first item of each equipment type.
-class DefaultItemsSystem final : public IInitializeSystem {
-public:
+struct DefaultItemsSystem final : IInitializeSystem {
     void Initialize() override {
         if (attributePoint_.playerEntity()->isLoaded()) return;
         auto items = items_.Items();
@@ -83,7 +78,6 @@ public:
         }
     }
 
-private:
     void Add(EObjectType type, int count, const ContainerEntity& container, std::optional<int> slot) {
         AddItemToContainerData data;
         data.ObjectType = type;

@@ -24,8 +24,7 @@ void MoveToInventory(IContainerService& containers, const ContainerContext& cont
         containers.MoveItemsFromOneContainerToAnother(from, inventory->uid(), source, {}, multiplier);
 }
 
-class TakeAllItemsFromContainerSystem final : public ACommandSystem<ContainerActionMatcher::TakeAllItemsFromContainer> {
-protected:
+struct TakeAllItemsFromContainerSystem final : ACommandSystem<ContainerActionMatcher::TakeAllItemsFromContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         Uid uid = command.takeAllItemsFromContainer().ContainerUid;
         const ContainerEntity* container = container_.GetEntityWithUid(uid);
@@ -36,7 +35,6 @@ protected:
             containerAction_.CreateEntity().AddCompleteTakeAllItemsFromContainer(uid, source);
     }
 
-private:
     ContainerActionContext& containerAction_ = Need();
     ContainerContext& container_ = Need();
     GameContext& game_ = Need();
@@ -45,9 +43,7 @@ private:
 REGISTER_GAME_SYSTEM(TakeAllItemsFromContainerSystem)
 
 /// For players who have watched an advertisement.
-class TakeDoubleItemsFromContainerSystem final
-    : public ACommandSystem<ContainerActionMatcher::TakeDoubleItemsFromContainer> {
-protected:
+struct TakeDoubleItemsFromContainerSystem final : ACommandSystem<ContainerActionMatcher::TakeDoubleItemsFromContainer> {
     void CarryOut(ContainerActionEntity& command) override {
         Uid uid = command.takeDoubleItemsFromContainer().ContainerUid;
         const ContainerEntity* container = container_.GetEntityWithUid(uid);
@@ -59,7 +55,6 @@ protected:
         containerAction_.CreateEntity().AddCompleteTakeDoubleItemsFromContainer(uid, source, 2);
     }
 
-private:
     ContainerActionContext& containerAction_ = Need();
     ContainerContext& container_ = Need();
     GameContext& game_ = Need();
@@ -139,12 +134,10 @@ private:
     int offeredAt_ = -1; // the capacity at the last offer; players who declined know the plus button in the inventory
 };
 
-class CompleteTakeAllItemsFromContainerSystem final
-    : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeAllItemsFromContainer> {
-public:
+struct CompleteTakeAllItemsFromContainerSystem final
+    : ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeAllItemsFromContainer> {
     CompleteTakeAllItemsFromContainerSystem() : ACompleteTakeItemsFromContainerSystem(false) {}
 
-protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [uid, source] = command.completeTakeAllItemsFromContainer();
         Complete(uid, source, 1);
@@ -152,12 +145,10 @@ protected:
 };
 REGISTER_GAME_SYSTEM(CompleteTakeAllItemsFromContainerSystem)
 
-class CompleteTakeDoubleItemsFromContainerSystem final
-    : public ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeDoubleItemsFromContainer> {
-public:
+struct CompleteTakeDoubleItemsFromContainerSystem final
+    : ACompleteTakeItemsFromContainerSystem<ContainerActionMatcher::CompleteTakeDoubleItemsFromContainer> {
     CompleteTakeDoubleItemsFromContainerSystem() : ACompleteTakeItemsFromContainerSystem(true) {}
 
-protected:
     void CarryOut(ContainerActionEntity& command) override {
         auto& [uid, source, multiplier] = command.completeTakeDoubleItemsFromContainer();
         Complete(uid, source, multiplier);

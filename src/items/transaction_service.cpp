@@ -22,8 +22,7 @@ namespace {
 
 constexpr std::string_view GainKey = "survival_points_limit", ExtraKey = "survival_points_extra";
 
-class SurvivalPointsLimit final : public Implements<ISurvivalPointsLimit, IInitializable> {
-public:
+struct SurvivalPointsLimit final : Implements<ISurvivalPointsLimit, IInitializable> {
     void Initialize() override {
         gain_ = playerPrefs_.GetValue(GainKey, 0);
         extra_ = playerPrefs_.GetValue(ExtraKey, 0);
@@ -48,7 +47,6 @@ public:
         Store();
     }
 
-private:
     void Store() {
         attribute_.ReplaceSurvivalPointsLimit(gain_, TotalLimit(), extra_);
         playerPrefs_.SetValue(GainKey, gain_);

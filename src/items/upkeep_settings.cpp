@@ -5,10 +5,9 @@
 
 namespace {
 
-class ImprovementBase final : public IImprovementBase {
+struct ImprovementBase final : IImprovementBase {
     std::vector<::ImprovementSettings> improvementSettings;
 
-public:
     const std::vector<::ImprovementSettings>& ImprovementSettings() const override { return improvementSettings; }
     bool HasImprovementSettings(EObjectType objectType) const override { return TryGetImprovementSettings(objectType); }
     const ::ImprovementSettings* TryGetImprovementSettings(EObjectType objectType) const override {
@@ -18,10 +17,9 @@ public:
     FIELDS(ImprovementBase, improvementSettings)
 };
 
-class RepairBase final : public IRepairBase {
+struct RepairBase final : IRepairBase {
     std::vector<::RepairSettings> repairSettings;
 
-public:
     const std::vector<::RepairSettings>& RepairSettings() const override { return repairSettings; }
 
     void Check(TableCheck& check) const {

@@ -18,8 +18,7 @@ void SetDurability(ContainerItemEntity& item, GameContext& game, float durabilit
     if (GameEntity* inHand = game.GetEntityWithUid(item.uid())) inHand->ReplaceDurability(durability);
 }
 
-class ChangeItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::ChangeItemDurability> {
-protected:
+struct ChangeItemDurabilitySystem final : ACommandSystem<ContainerActionMatcher::ChangeItemDurability> {
     void CarryOut(ContainerActionEntity& command) override {
         auto& [itemUid, delta] = command.changeItemDurability();
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(itemUid);
@@ -28,14 +27,12 @@ protected:
         SetDurability(*item, game_, std::clamp(durability + delta, 0.f, std::max(most, 0.f)));
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(ChangeItemDurabilitySystem)
 
-class RestoreItemDurabilitySystem final : public ACommandSystem<ContainerActionMatcher::RestoreItemDurability> {
-protected:
+struct RestoreItemDurabilitySystem final : ACommandSystem<ContainerActionMatcher::RestoreItemDurability> {
     void CarryOut(ContainerActionEntity& command) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(command.restoreItemDurability().ItemUid);
         if (!item) return;
@@ -45,15 +42,13 @@ protected:
                        item->hasMaxDurability());
     }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(RestoreItemDurabilitySystem)
 
 /// Removes one piece from a stack when it is worn out.
-class DurabilityContainerItemDestroySystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct DurabilityContainerItemDestroySystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return item.hasDurability() && item.durability() <= 0 && item.hasInContainer() && !item.isNonDestroyable() &&
@@ -65,14 +60,12 @@ protected:
                                                                        ItemFromContainerSource::DestroyByDurability);
     }
 
-private:
     ContainerActionContext& containerAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(DurabilityContainerItemDestroySystem)
 
 /// Makes the next piece of the stack as good as new.
-class RestoreEquippedItemDurabilityWhenCountChangedSystem final : public AReactiveSystemWithPool<ContainerItemEntity> {
-protected:
+struct RestoreEquippedItemDurabilityWhenCountChangedSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count() > 0 &&
@@ -84,7 +77,6 @@ protected:
                                                             std::numeric_limits<float>::max());
     }
 
-private:
     ContainerActionContext& containerAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(RestoreEquippedItemDurabilityWhenCountChangedSystem)

@@ -39,12 +39,10 @@ private:
 };
 
 /// Never kills the player.
-class BottleChangeHealthView final : public ABottleView {
-public:
+struct BottleChangeHealthView final : ABottleView {
     int health = 0;
     DERIVED_FIELDS(BottleChangeHealthView, ABottleView, health)
 
-protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         float before = player.health(), after = before + static_cast<float>(health);
         Say("You drink. It burns. Not this one");
@@ -53,12 +51,10 @@ protected:
 };
 REGISTER_COMPONENT(BottleChangeHealthView)
 
-class BottleChangeHungerAndThirstView final : public ABottleView {
-public:
+struct BottleChangeHungerAndThirstView final : ABottleView {
     int hunger = 0, thirst = 0;
     DERIVED_FIELDS(BottleChangeHungerAndThirstView, ABottleView, hunger, thirst)
 
-protected:
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         Say("It makes you hungry and thirsty. Not this one");
         AttributeActionExtensions::ChangeHunger(actions, player.uid(), static_cast<float>(hunger));
@@ -68,8 +64,7 @@ protected:
 REGISTER_COMPONENT(BottleChangeHungerAndThirstView)
 
 /// The cure. It works once, even if the bottle is destroyed before the player has drunk it.
-class BottleRestoreAttributesView final : public ABottleView {
-protected:
+struct BottleRestoreAttributesView final : ABottleView {
     void Drink(AttributeEntity& player, AttributeActionContext& actions) override {
         if (std::exchange(restored_, true)) return;
         using namespace AttributeActionExtensions;
@@ -83,7 +78,6 @@ protected:
         InteractableView::DestroyObject();
     }
 
-private:
     bool restored_ = false;
 };
 REGISTER_COMPONENT(BottleRestoreAttributesView)

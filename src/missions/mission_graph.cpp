@@ -36,7 +36,7 @@ void CustomField<std::shared_ptr<const MissionGraph>>::Read(const Json& json,
 
 namespace {
 
-class MissionGraphBase final : public IMissionGraphBase {
+struct MissionGraphBase final : IMissionGraphBase {
     std::shared_ptr<const MissionGraph> firstTutorialMission;
     Missions tutorialMissions, storyMissions, sideMissions;
     mutable Missions allMissions;
@@ -47,7 +47,6 @@ class MissionGraphBase final : public IMissionGraphBase {
         return nullptr;
     }
 
-public:
     const Missions& AllMissions() const override {
         if (allMissions.empty())
             for (auto* missions : {&tutorialMissions, &storyMissions, &sideMissions})
@@ -80,7 +79,6 @@ public:
 
     FIELDS(MissionGraphBase, firstTutorialMission, tutorialMissions, storyMissions, sideMissions)
 
-private:
     /// Follows the quest from step to step to its end.
     static void CheckSteps(const QuestInfoNode& quest, const std::string& mission, TableCheck& check) {
         const AQuestNode* last = &quest;
@@ -102,10 +100,9 @@ private:
     }
 };
 
-class MissionLocalizationBase final : public IMissionLocalizationBase {
+struct MissionLocalizationBase final : IMissionLocalizationBase {
     std::vector<MissionLocalization> missions;
 
-public:
     const MissionLocalization* GetMission(EMissionId missionId) const override {
         return FindRow(missions, &MissionLocalization::missionId, missionId);
     }

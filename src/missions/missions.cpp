@@ -23,8 +23,7 @@ namespace {
 
 using M = MissionActionMatcher;
 
-class CreateMissionSystem final : public ACommandSystem<M::CreateMission> {
-protected:
+struct CreateMissionSystem final : ACommandSystem<M::CreateMission> {
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.createMission().MissionId;
         if (!missions_.IsMissionUndiscovered(missionId)) return;
@@ -36,7 +35,6 @@ protected:
         if (waits) banner_.Discover(missionId);
     }
 
-private:
     MissionActionContext& missionAction_ = Need();
     MissionContext& mission_ = Need();
     QuestActionContext& questAction_ = Need();
@@ -46,8 +44,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CreateMissionSystem)
 
-class ActivateMissionSystem final : public ACommandSystem<M::ActivateMission> {
-protected:
+struct ActivateMissionSystem final : ACommandSystem<M::ActivateMission> {
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.activateMission().MissionId;
         MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
@@ -61,7 +58,6 @@ protected:
         bus_.Fire(SignalMissionStarted{missionId});
     }
 
-private:
     /// Returns the quest that was left, or else the first.
     const QuestEntity& QuestToStart(EMissionId missionId) const {
         const MissionGraph& graph = graphs_.GetMissionById(missionId);
@@ -86,8 +82,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ActivateMissionSystem)
 
-class StopMissionSystem final : public ACommandSystem<M::StopMission> {
-protected:
+struct StopMissionSystem final : ACommandSystem<M::StopMission> {
     void CarryOut(MissionActionEntity& command) override {
         MissionEntity* mission = mission_.GetEntityWithMissionId(command.stopMission().MissionId);
         if (!mission) return;
@@ -96,7 +91,6 @@ protected:
             questAction_.CreateEntity().AddStopQuest(quest->uid());
     }
 
-private:
     MissionContext& mission_ = Need();
     QuestContext& quest_ = Need();
     QuestActionContext& questAction_ = Need();
@@ -105,8 +99,7 @@ REGISTER_GAME_SYSTEM(StopMissionSystem)
 
 /// Runs when all quests of a mission are done. Only the record of the mission remains. A waiting mission continues, and
 /// both are in the same save.
-class CompleteMissionSystem final : public ACommandSystem<M::CompleteMission> {
-protected:
+struct CompleteMissionSystem final : ACommandSystem<M::CompleteMission> {
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.completeMission().MissionId;
         MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
@@ -122,7 +115,6 @@ protected:
         missionAction_.CreateEntity().AddActivateMission(*next);
     }
 
-private:
     /// Whether a trigger in this location will start the next mission of the story at once, now or after loading the
     /// game.
     bool IsStoryAboutToGoOn() const {
@@ -143,8 +135,7 @@ private:
 REGISTER_GAME_SYSTEM(CompleteMissionSystem)
 
 /// Also works for a mission that is destroyed in the same frame.
-class SetMissionStatusSystem final : public AEachReactiveSystem<MissionEntity> {
-protected:
+struct SetMissionStatusSystem final : AEachReactiveSystem<MissionEntity> {
     Trigger GetTrigger() const override { return MissionMatcher::MissionStatus().Added(); }
     bool Filter(const MissionEntity& mission) const override {
         return mission.hasMissionStatus() && mission.hasMissionId();
@@ -159,15 +150,13 @@ protected:
         }
     }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetMissionStatusSystem)
 
 /// Continues the mission that was running in the save. If it was saved while another one was taking over, the last one
 /// counts.
-class InitializeMissionsSystem final : public IInitializeSystem {
-public:
+struct InitializeMissionsSystem final : IInitializeSystem {
     void Initialize() override {
         for (MissionEntity* mission :
              mission_.GetGroup(MissionMatcher::AllOf(MissionMatcher::MissionId()).NoneOf(MissionMatcher::Destroyed())))
@@ -176,7 +165,6 @@ public:
         for (IMissionInitializer* hook : hooks_) hook->Initialize();
     }
 
-private:
     MissionContext& mission_ = Need();
     MissionActionContext& missionAction_ = Need();
     std::vector<IMissionInitializer*> hooks_ = Need();

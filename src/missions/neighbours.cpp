@@ -54,8 +54,7 @@ private:
 REGISTER_COMPONENT(NeighbourView)
 
 /// Includes neighbours that a mission shows later.
-class ConfigureNeighboursOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureNeighboursOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         for (NeighbourView* view : scenes_.FindAll<NeighbourView>(true)) {
             GameEntity& neighbour = game_.CreateEntity();
@@ -67,7 +66,6 @@ protected:
         }
     }
 
-private:
     Scenes& scenes_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureNeighboursOnLocationSystem)

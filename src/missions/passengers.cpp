@@ -9,8 +9,7 @@
 namespace {
 
 /// Turns to the player's face while they are near, as far as a neck can turn.
-class Onlooker final : public Component, public IFrameHook {
-public:
+struct Onlooker final : Component, IFrameHook {
     void Frame() override {
         constexpr float DegreesPerSecond = 150;
         Transform& look = GetTransform();
@@ -18,7 +17,6 @@ public:
             RotateTowards(look.LocalRotation(), Goal(), DegreesPerSecond * GetEngine().clock.DeltaTime()));
     }
 
-private:
     Quaternion Goal() const {
         constexpr float Near = 7, MostAside = 75, MostUp = 30;
         const GameEntity* player = game_ ? game_->playerEntity() : nullptr; // characters may exist before the player
@@ -36,8 +34,7 @@ private:
 REGISTER_COMPONENT(Onlooker)
 
 /// The passengers sit between the walls that the player has built in the carriage, beside other things there.
-class PassengersView final : public Component {
-protected:
+struct PassengersView final : Component {
     void OnStarted() override {
         for (Collider* body : GetObject().GetAllInChildren<Collider>())
             body->Enabled(false); // so that the player can reach the lever
@@ -53,7 +50,6 @@ protected:
             passengers[i]->GetTransform().LocalPosition(places[i * places.size() / passengers.size()]);
     }
 
-private:
     static constexpr int Tile = 6, Edge = Tile / 2;
 
     /// Returns the tiles with the most walls beside them, in the one row of the deck.

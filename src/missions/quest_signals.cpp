@@ -10,21 +10,18 @@ namespace {
 
 using M = SignalMatcher;
 
-class SignalStartQuestSystem final : public ACommandSystem<M::SignalStartQuest> {
-protected:
+struct SignalStartQuestSystem final : ACommandSystem<M::SignalStartQuest> {
     void CarryOut(SignalEntity& signal) override {
         if (QuestEntity* quest = quest_.GetEntityWithUid(signal.signalStartQuest().QuestUid)) banner_.Show(*quest);
     }
 
-private:
     QuestContext& quest_ = Need();
     IQuestViewController& banner_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalStartQuestSystem)
 
 /// Shows the rewards of the quest and, after the last one, the completed mission.
-class SignalCompleteQuestSystem final : public ACommandSystem<M::SignalCompleteQuest> {
-protected:
+struct SignalCompleteQuestSystem final : ACommandSystem<M::SignalCompleteQuest> {
     void CarryOut(SignalEntity& signal) override {
         auto& [missionId, title, rewards] = signal.signalCompleteQuest();
         banner_.Complete();
@@ -35,7 +32,6 @@ protected:
         });
     }
 
-private:
     IMissionService& missions_ = Need();
     IQuestViewController& banner_ = Need();
     IQuestRewardsViewController& rewards_ = Need();

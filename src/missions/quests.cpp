@@ -38,23 +38,20 @@ QuestInfoNode& NodeOf(const QuestEntity& quest, IMissionGraphBase& graphs) {
     return *node;
 }
 
-class CreateQuestsSystem final : public ACommandSystem<M::CreateQuests> {
-protected:
+struct CreateQuestsSystem final : ACommandSystem<M::CreateQuests> {
     void CarryOut(QuestActionEntity& command) override {
         EMissionId missionId = command.createQuests().MissionId;
         for (QuestInfoNode* node : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId)))
             QuestExtensions::CreateQuest(quest_, node->index, missionId);
     }
 
-private:
     QuestContext& quest_ = Need();
     IMissionGraphBase& graphs_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateQuestsSystem)
 
 /// A quest that was stopped continues with its first unfinished step.
-class StartQuestSystem final : public ACommandSystem<M::StartQuest> {
-protected:
+struct StartQuestSystem final : ACommandSystem<M::StartQuest> {
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quest_.GetEntityWithUid(command.startQuest().QuestUid);
         if (!quest || quest->questStatus() == EQuestStatus::Completed) return;
@@ -67,7 +64,6 @@ protected:
         quest->ReplaceQuestStatus(EQuestStatus::Running);
     }
 
-private:
     PlayerView* PlayerInScene() const { return ViewOf<PlayerView>(game_.playerEntity()); }
 
     QuestContext& quest_ = Need();
@@ -86,8 +82,7 @@ void End(QuestEntity& quest) {
 }
 
 /// However a quest ends, everything that it shows ends too.
-class QuestBTreeSystem final : public IExecuteSystem, public ITearDownSystem {
-public:
+struct QuestBTreeSystem final : IExecuteSystem, ITearDownSystem {
     QuestBTreeSystem(QuestContext& quests, GameContext& game, ITimeProvider& time)
         : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus()))),
           game_(game), time_(time) {}
@@ -110,7 +105,6 @@ public:
         for (QuestEntity* quest : quests_.GetEntities()) End(*quest);
     }
 
-private:
     Group<QuestEntity> quests_;
     GameContext& game_;
     ITimeProvider& time_;
@@ -118,8 +112,7 @@ private:
 REGISTER_GAME_SYSTEM(QuestBTreeSystem)
 
 /// Shows on the developer's panel what the quests are waiting for.
-class DebugQuestBTreeSystem final : public IInitializeSystem {
-public:
+struct DebugQuestBTreeSystem final : IInitializeSystem {
     DebugQuestBTreeSystem(QuestContext& quests, IDebugView& panel)
         : quests_(quests.GetGroup(QuestMatcher::BTree())), panel_(panel) {}
 
@@ -132,14 +125,12 @@ public:
         });
     }
 
-private:
     Group<QuestEntity> quests_;
     IDebugView& panel_;
 };
 REGISTER_GAME_SYSTEM(DebugQuestBTreeSystem)
 
-class StopQuestSystem final : public ACommandSystem<M::StopQuest> {
-protected:
+struct StopQuestSystem final : ACommandSystem<M::StopQuest> {
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quest_.GetEntityWithUid(command.stopQuest().QuestUid);
         if (!quest || quest->questStatus() != EQuestStatus::Running) return;
@@ -149,7 +140,6 @@ protected:
         banner_.Hide(*quest);
     }
 
-private:
     QuestActionContext& questAction_ = Need();
     QuestContext& quest_ = Need();
     IQuestViewController& banner_ = Need();
@@ -157,22 +147,19 @@ private:
 REGISTER_GAME_SYSTEM(StopQuestSystem)
 
 /// The quest counts its progress itself. The caller is told whether it is enough.
-class UpdateQuestProgressSystem final : public ACommandSystem<M::UpdateQuestProgress> {
-protected:
+struct UpdateQuestProgressSystem final : ACommandSystem<M::UpdateQuestProgress> {
     void CarryOut(QuestActionEntity& command) override {
         auto& [questUid, added, successAction] = command.updateQuestProgress();
         QuestEntity* quest = quest_.GetEntityWithUid(questUid);
         if (quest && quest->hasProgress() && successAction) successAction(quest->progress().Max());
     }
 
-private:
     QuestContext& quest_ = Need();
 };
 REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
 
 /// The last quest of a mission completes it.
-class CompleteQuestSystem final : public ACommandSystem<M::CompleteQuest> {
-protected:
+struct CompleteQuestSystem final : ACommandSystem<M::CompleteQuest> {
     void OnAllExecuted() override {
         for (EMissionId missionId : std::exchange(touched_, {}))
             if (IsDone(missionId)) missionAction_.CreateEntity().AddCompleteMission(missionId);
@@ -191,7 +178,6 @@ protected:
         touched_.insert(missionId);
     }
 
-private:
     bool IsDone(EMissionId missionId) const {
         for (QuestEntity* quest : quest_.GetEntitiesWithInMission(missionId))
             if (quest->questStatus() != EQuestStatus::Completed) return false;
@@ -209,22 +195,19 @@ private:
 };
 REGISTER_GAME_SYSTEM(CompleteQuestSystem)
 
-class DestroyQuestsSystem final : public ACommandSystem<M::DestroyQuests> {
-protected:
+struct DestroyQuestsSystem final : ACommandSystem<M::DestroyQuests> {
     void CarryOut(QuestActionEntity& command) override {
         MissionEntity* mission = mission_.GetEntityWithUid(command.destroyQuests().MissionUid);
         if (!mission) return;
         for (QuestEntity* quest : quest_.GetEntitiesWithInMission(mission->missionId())) quest->isDestroyed(true);
     }
 
-private:
     QuestContext& quest_ = Need();
     MissionContext& mission_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyQuestsSystem)
 
-class SetQuestStatusSystem final : public AEachReactiveSystem<QuestEntity> {
-protected:
+struct SetQuestStatusSystem final : AEachReactiveSystem<QuestEntity> {
     Trigger GetTrigger() const override { return QuestMatcher::QuestStatus().Added().If(QuestMatcher::Index()); }
     void ExecuteOne(QuestEntity& quest) override {
         EMissionId missionId = quest.inMission().MissionId;
@@ -240,19 +223,16 @@ protected:
         }
     }
 
-private:
     SignalBus& bus_ = Need();
     IMissionLocalizer& localizer_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetQuestStatusSystem)
 
-class RemoveMarkersFromAllQuestItemsSystem final : public ACommandSystem<M::RemoveMarkersFromAllQuestItems> {
-protected:
+struct RemoveMarkersFromAllQuestItemsSystem final : ACommandSystem<M::RemoveMarkersFromAllQuestItems> {
     void CarryOut(QuestActionEntity& command) override {
         QuestExtensions::RemoveMarkers(game_, command.removeMarkersFromAllQuestItems().QuestUid);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveMarkersFromAllQuestItemsSystem)

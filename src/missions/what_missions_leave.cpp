@@ -23,15 +23,13 @@ public:
 };
 REGISTER_COMPONENT(UntilMission)
 
-class WhatMissionsLeaveSystem final : public ALocationInitializeSystem {
-protected:
+struct WhatMissionsLeaveSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         auto [come, go] = scenes_.FindAllOf<SinceMission, UntilMission>(true);
         Switch(come, true);
         Switch(go, false);
     }
 
-private:
     template <class T>
     void Switch(const std::vector<T*>& things, bool on) {
         for (T* thing : things)

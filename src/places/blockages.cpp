@@ -33,8 +33,7 @@ struct BlockageRemoveWindow;
 
 namespace {
 
-class ConfigureBlockagesOnLocationSystem final : public ALocationInitializeSystem {
-protected:
+struct ConfigureBlockagesOnLocationSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         auto location = location_.Value();
         if (!location) return;
@@ -48,7 +47,6 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
     IGameLocationViewHolder& location_ = Need();
     IBlockagesBase& settings_ = Need();
@@ -56,7 +54,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(ConfigureBlockagesOnLocationSystem)
 
-class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
+struct InteractingBlockageFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return object.isBlockage() && object.hasBlockageVo() &&
                Mark<UsableInteractParameters>(object, InteractType::Usable);
@@ -64,16 +62,14 @@ class InteractingBlockageFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingBlockageFilterSystem)
 
-class InteractWithBlockageSystem final : public AInteractWithObjectSystem {
-protected:
+struct InteractWithBlockageSystem final : AInteractWithObjectSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.isBlockage() && object.hasBlockageVo(); }
     void Command(ActionEntity& action, Uid object) override { action.AddInteractedWithBlockage(object); }
 };
 REGISTER_GAME_SYSTEM(InteractWithBlockageSystem)
 
 /// Opens the window in which the player pays.
-class InteractedWithBlockageSystem final : public ACommandSystem<ActionMatcher::InteractedWithBlockage> {
-protected:
+struct InteractedWithBlockageSystem final : ACommandSystem<ActionMatcher::InteractedWithBlockage> {
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.interactedWithBlockage().BlockageUid;
         GameEntity* blockage = game_.GetEntityWithUid(uid);
@@ -84,7 +80,6 @@ protected:
         OpenWindow<BlockageRemoveWindow>(bus_, EWindowLayer::Local);
     }
 
-private:
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
     IBlockageRemoveViewController& window_ = Need();
@@ -111,8 +106,7 @@ protected:
     GameContext& game_ = Need();
 };
 
-class RemoveBlockageForItemsSystem final : public ABlockageSystem<ActionMatcher::RemoveBlockageForItems> {
-protected:
+struct RemoveBlockageForItemsSystem final : ABlockageSystem<ActionMatcher::RemoveBlockageForItems> {
     void CarryOut(ActionEntity& command) override {
         Remove(command.removeBlockageForItems().BlockageUid, "RemoveBlockageForItemsSystem");
     }
@@ -121,13 +115,11 @@ protected:
             price, [&action = action_, uid = blockage.uid()] { action.CreateEntity().AddCompleteRemoveBlockage(uid); });
     }
 
-private:
     ITransactionService& transactions_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveBlockageForItemsSystem)
 
-class RemoveBlockageForCoinsSystem final : public ABlockageSystem<ActionMatcher::RemoveBlockageForCoins> {
-protected:
+struct RemoveBlockageForCoinsSystem final : ABlockageSystem<ActionMatcher::RemoveBlockageForCoins> {
     void CarryOut(ActionEntity& command) override {
         Remove(command.removeBlockageForCoins().BlockageUid, "RemoveBlockageForCoinsSystem");
     }
@@ -141,13 +133,11 @@ protected:
         transactions_.TransactCoinsByItems(price, remove, EIapSourceType::RemoveBlockage);
     }
 
-private:
     ITransactionService& transactions_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveBlockageForCoinsSystem)
 
-class CompleteRemoveBlockageSystem final : public ACommandSystem<ActionMatcher::CompleteRemoveBlockage> {
-protected:
+struct CompleteRemoveBlockageSystem final : ACommandSystem<ActionMatcher::CompleteRemoveBlockage> {
     bool Filter(const ActionEntity& command) const override {
         return ACommandSystem::Filter(command) && IsIn(game_, {GameMode::Game});
     }
@@ -163,7 +153,6 @@ protected:
         audio_->PlayFx(sounds_->GetRandomClip(ESoundFxType::TreeChop));
     }
 
-private:
     GameContext& game_ = Need();
     IConstructionDestroyEffectViewPool* dust_ = Need(); // null if there is no display
     IVzAudio* audio_ = Need();
@@ -171,10 +160,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(CompleteRemoveBlockageSystem)
 
-class BlockagesBase final : public IBlockagesBase {
+struct BlockagesBase final : IBlockagesBase {
     std::vector<BlockageVo> vos;
 
-public:
     const BlockageVo* GetByType(EBlockageType type) const override {
         return OrLog(FindRow(vos, &BlockageVo::type, type), "[{0}] No blockage of type {1}", "BlockagesBase", type);
     }

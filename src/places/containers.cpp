@@ -13,15 +13,13 @@
 namespace {
 
 /// Removes the loot of dead enemies when the player comes back.
-class RemoveLoadedAiContainersSystem final : public ALocationInitializeSystem {
-protected:
+struct RemoveLoadedAiContainersSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         if (!game_.isGameLoaded()) return;
         for (GameEntity* container : containers_.GetEntities())
             if (container->containerType() == EDropContainerType::Simple) destroyer_.DestroyContainer(*container);
     }
 
-private:
     GameContext& game_ = Need();
     IContainerDestroyService& destroyer_ = Need();
     Group<GameEntity> containers_ = game_.GetGroup(
@@ -29,8 +27,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RemoveLoadedAiContainersSystem)
 
-class GenerateContainersOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct GenerateContainersOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         auto location = location_.Value();
         if (!location) return;
@@ -40,14 +37,12 @@ protected:
             if (view->LiesOpen()) CreateInQuest(*view, factory_, game_).ReplaceOwner(Location());
     }
 
-private:
     IGameLocationViewHolder& location_ = Need();
     IDropContainerFactory& factory_ = Need();
 };
 REGISTER_GAME_SYSTEM(GenerateContainersOnLocationSystem)
 
-class GenerateContainersInHouseSystem final : public ASceneObjectsSystem {
-protected:
+struct GenerateContainersInHouseSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         auto location = location_.Value();
         if (!location) return;
@@ -61,7 +56,6 @@ protected:
         }
     }
 
-private:
     IGameLocationViewHolder& location_ = Need();
     IDropContainerFactory& factory_ = Need();
     IHouseContainerPlacesCalculator& calculator_ = Need();

@@ -41,8 +41,7 @@ void DoorView::Frame() {
 namespace {
 
 /// Doors that were unlocked stay unlocked.
-class ConfigureDoorsOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureDoorsOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         auto location = location_.Value();
         if (!location) return;
@@ -61,13 +60,12 @@ protected:
         }
     }
 
-private:
     IGameLocationViewHolder& location_ = Need();
     ILockedDoorBase& locks_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureDoorsOnLocationSystem)
 
-class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
+struct InteractingDoorFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return object.hasDoor() &&
                Mark<DoorInteractParameters>(object, InteractType::Door, object.isLocked(), object.isOpened());
@@ -75,8 +73,7 @@ class InteractingDoorFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingDoorFilterSystem)
 
-class InteractWithDoorSystem final : public AInteractWithObjectSystem {
-protected:
+struct InteractWithDoorSystem final : AInteractWithObjectSystem {
     bool IsOfKind(const GameEntity& object) const override {
         return object.hasObjectType() && object.objectType() == EObjectType::Door;
     }
@@ -84,8 +81,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(InteractWithDoorSystem)
 
-class InteractedWithDoorSystem final : public ACommandSystem<ActionMatcher::InteractedWithDoor> {
-protected:
+struct InteractedWithDoorSystem final : ACommandSystem<ActionMatcher::InteractedWithDoor> {
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.interactedWithDoor().DoorUid;
         GameEntity* door = game_.GetEntityWithUid(uid);
@@ -97,15 +93,13 @@ protected:
                                        door->isOpened()});
     }
 
-private:
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractedWithDoorSystem)
 
-class UnlockDoorSystem final : public ACommandSystem<ActionMatcher::UnlockDoor> {
-protected:
+struct UnlockDoorSystem final : ACommandSystem<ActionMatcher::UnlockDoor> {
     void CarryOut(ActionEntity& command) override {
         auto& [uid, successAction] = command.unlockDoor();
         GameEntity* door = game_.GetEntityWithUid(uid);
@@ -115,15 +109,13 @@ protected:
         if (successAction) successAction();
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(UnlockDoorSystem)
 
-class LockedDoorBase final : public ILockedDoorBase {
+struct LockedDoorBase final : ILockedDoorBase {
     std::vector<LockedDoorVo> lockedDoors;
 
-public:
     const LockedDoorVo& GetByDoorType(EDoorType doorType) const override {
         return OrThrow(FindRow(lockedDoors, &LockedDoorVo::doorType, doorType), "No settings for {0}", doorType);
     }

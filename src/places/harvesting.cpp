@@ -46,8 +46,7 @@ namespace {
 
 /// Places things to harvest and loot on the ground. In a saved location they are already there, and what was taken
 /// stays taken.
-class ConfigureResourceOnLocationSystem final : public ALocationInitializeSystem {
-protected:
+struct ConfigureResourceOnLocationSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         auto location = location_.Value();
         if (!location || game_.isGameLoaded()) return;
@@ -65,7 +64,6 @@ protected:
         LayDown(growing);
     }
 
-private:
     /// Places as many loose items as the row of the location says: first at the places for loot, then beside things to
     /// harvest, beginning where players pass most.
     void LayDown(std::vector<LocationResourcePlace*>& growing) {
@@ -116,8 +114,7 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureResourceOnLocationSystem)
 
 /// If the player has the right tool, it is taken in hand automatically.
-class InteractingResourceFilterSystem final : public AInteractingFilterSystem {
-protected:
+struct InteractingResourceFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isResource() || !object.isCanBeInteracted()) return false;
         EObjectType tool = tools_.GetToolTypeByResource(TypeOf(object));
@@ -128,7 +125,6 @@ protected:
                                                 tool, durability.value_or(-1));
     }
 
-private:
     /// Returns how much of the tool is left, from 0 to 1. None if the player has no such tool.
     std::optional<float> TryEquipToolForCollectResource(EObjectType tool) {
         const GameEntity* held = ThingInHands(game_);
@@ -153,8 +149,7 @@ private:
 REGISTER_GAME_SYSTEM(InteractingResourceFilterSystem)
 
 /// Offers the tool that the player lacks.
-class InteractNoToolSystem final : public AInteractSystem {
-protected:
+struct InteractNoToolSystem final : AInteractSystem {
     bool TakePress() override {
         const InteractInfo* info = Info();
         if (!info || info->Success || info->Type != InteractType::Resource) return false;
@@ -164,7 +159,6 @@ protected:
         return true;
     }
 
-private:
     void Offer(EObjectType tool) {
         bus_.Fire(SignalToolRequired{tool});
         ContainerEntity* inventory = container_.inventoryEntity();
@@ -196,8 +190,7 @@ private:
 REGISTER_GAME_SYSTEM(InteractNoToolSystem)
 
 /// Each stroke wears the resource and the tool, unless there is no room for the harvest.
-class HarvestInteractedSystem final : public AInteractedSystem {
-protected:
+struct HarvestInteractedSystem final : AInteractedSystem {
     bool IsOfKind(const GameEntity& object) const override {
         return object.hasObjectType() && object.isResource() && object.hasOwner() && object.hasDurability();
     }
@@ -206,7 +199,6 @@ protected:
             if (GameEntity* tool = ToolInHands()) Harvest(*resource, *tool);
     }
 
-private:
     GameEntity* ToolInHands() const {
         GameEntity* item = ThingInHands(game_);
         return item && item->isTool() ? item : nullptr;
@@ -241,8 +233,7 @@ private:
 REGISTER_GAME_SYSTEM(HarvestInteractedSystem)
 
 /// Hides a harvested resource until it has grown back. After loading a save, the remaining time goes on.
-class DestroyResourceSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct DestroyResourceSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.hasObjectType() && entity.isResource() && entity.hasDurability() && entity.durability() <= 0 &&
@@ -255,21 +246,18 @@ protected:
         entity.isCanBeInteracted(false);
     }
 
-private:
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyResourceSystem)
 
-class CountdownRespawnResourcesSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct CountdownRespawnResourcesSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Countdown().Removed().If(GameMatcher::Resource()); }
     void ExecuteOne(GameEntity& entity) override { entity.isPendingRespawn(true); }
 };
 REGISTER_GAME_SYSTEM(CountdownRespawnResourcesSystem)
 
 /// Nothing grows back while the player is looking, or where they have built.
-class RespawnOnPendingSystem final : public IExecuteSystem {
-public:
+struct RespawnOnPendingSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* resource : pending_.GetEntities()) {
             if (IsBuiltOn(game_, resource->initialPosition())) continue;
@@ -278,7 +266,6 @@ public:
         }
     }
 
-private:
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> pending_ = game_.GetGroup(
@@ -288,8 +275,7 @@ private:
 REGISTER_GAME_SYSTEM(RespawnOnPendingSystem)
 
 /// Shows the resource again.
-class RespawnResourceSystem final : public ACommandSystem<ActionMatcher::RespawnResource> {
-protected:
+struct RespawnResourceSystem final : ACommandSystem<ActionMatcher::RespawnResource> {
     void CarryOut(ActionEntity& command) override {
         GameEntity* resource = game_.GetEntityWithUid(command.respawnResource().Uid);
         auto location = location_.Value();
@@ -304,7 +290,6 @@ protected:
         resource->isInvisible(false);
     }
 
-private:
     GameContext& game_ = Need();
     ILocationViewHolder& location_ = Need();
     ILocationSettingsBase& locations_ = Need();
@@ -312,11 +297,10 @@ private:
 };
 REGISTER_GAME_SYSTEM(RespawnResourceSystem)
 
-class ToolForHarvestBase final
-    : public Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
+struct ToolForHarvestBase final
+    : Patchable<ToolForHarvestBase, IToolForHarvestBase, RemoteConfigParameter::HarvestTools> {
     std::vector<ToolHarvestVo> toolHarvests;
 
-public:
     EObjectType GetToolTypeByResource(EObjectType resourceType) const override {
         auto* row = FindRowWith(toolHarvests, &ToolHarvestVo::Resources, resourceType);
         return row ? row->Tool : EObjectType::None;

@@ -9,8 +9,7 @@
 
 namespace {
 
-class KnownThingsSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct KnownThingsSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Link().Added() | GameMatcher::Inspected().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return (entity.isNote() || entity.isDropContainer()) && entity.hasLink() && !entity.isDestroyed() &&
@@ -23,7 +22,6 @@ protected:
         else if (thing.isInspected()) Remember(view->GetObject().Name());
     }
 
-private:
     static bool IsOfMission(const Component& view) {
         return dynamic_cast<const NoteInQuestView*>(&view) || dynamic_cast<const DropContainerInQuestView*>(&view);
     }

@@ -8,8 +8,7 @@
 namespace {
 
 /// A scripted scene may have set its own view, which is kept.
-class LocationInstaller final : public Component, public IInstaller {
-public:
+struct LocationInstaller final : Component, IInstaller {
     Ref<LocationView> locationView;
     DERIVED_FIELDS(LocationInstaller, Component, (locationView, Near()))
 
@@ -18,21 +17,18 @@ public:
         savedLocation_->Value(savedLocations_->Create(locationView->locationType));
     }
 
-private:
     Needed<IGameLocationViewHolder> view_{this};
     Needed<ILocationStateDaoFactory> savedLocations_{this};
     Needed<ILocationStateDaoHolder> savedLocation_{this};
 };
 REGISTER_COMPONENT(LocationInstaller)
 
-class WaveLocationInstaller final : public Component, public IInstaller {
-public:
+struct WaveLocationInstaller final : Component, IInstaller {
     Ref<WaveLocationView> locationView;
     DERIVED_FIELDS(WaveLocationInstaller, Component, (locationView, Near()))
 
     void InstallBindings(Container&) override { view_->Value(Ref<IWaveLocationView>(locationView.Get())); }
 
-private:
     Needed<IWaveLocationViewHolder> view_{this};
 };
 REGISTER_COMPONENT(WaveLocationInstaller)

@@ -234,11 +234,9 @@ void ALocationService::SetUp() {
 namespace {
 
 /// One loading screen covers the whole trip.
-class LocationServiceSimple final : public ALocationService {
-public:
+struct LocationServiceSimple final : ALocationService {
     void PreloadTransitionTunnel() override { Log::Info("[LocationServiceSimple] Load location"); }
 
-protected:
     void WriteLeave(LoadingChain& chain, const std::string& scene) override {
         progress_ = std::make_shared<MultipleProgressable>(2);
         shown_ = progressHolder_.Show(progress_);

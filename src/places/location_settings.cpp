@@ -22,11 +22,10 @@ struct LocationScene {
     FIELDS(LocationScene, (type, Key()), sceneName)
 };
 
-class LocationSceneBase final : public ILocationSceneBase {
+struct LocationSceneBase final : ILocationSceneBase {
     std::string startLocation;
     std::vector<LocationScene> locationScenes;
 
-public:
     const std::string& StartLocation() const override { return startLocation; }
     const std::string* GetSceneName(ELocationType locationType) const override {
         auto* row = FindRow(locationScenes, &LocationScene::type, locationType);
@@ -41,10 +40,9 @@ public:
     FIELDS(LocationSceneBase, startLocation, locationScenes)
 };
 
-class LocationSettingsBase final : public ILocationSettingsBase {
+struct LocationSettingsBase final : ILocationSettingsBase {
     std::vector<LocationSettings> values;
 
-public:
     const std::string& GetTitle(ELocationType locationType) const override { return GetSettings(locationType).title; }
     const LocationSettings* TryGetSettings(ELocationType locationType) const override {
         return FindRow(values, &LocationSettings::locationType, locationType);
@@ -78,8 +76,7 @@ public:
     FIELDS(LocationSettingsBase, values)
 };
 
-class PlaceWarmth final : public Implements<IPlaceWarmth> {
-public:
+struct PlaceWarmth final : Implements<IPlaceWarmth> {
     bool IsWarm() const override {
         constexpr int Warm = 18; // degrees
         const EnvironmentEntity* world = environment_.environmentEntity();
@@ -88,16 +85,14 @@ public:
         return !place || place->temperature >= Warm;
     }
 
-private:
     EnvironmentContext& environment_ = Need();
     ILocationSettingsBase& locations_ = Need();
 };
 REGISTER_SERVICE(PlaceWarmth)
 
-class LocationSpawnEnemyBase final : public ILocationSpawnEnemyBase {
+struct LocationSpawnEnemyBase final : ILocationSpawnEnemyBase {
     std::vector<LocationSpawnEnemyVo> spawnEnemies;
 
-public:
     const LocationSpawnEnemyVo* Get(ELocationType locationType) const override {
         return OrLog(FindRow(spawnEnemies, &LocationSpawnEnemyVo::locationType, locationType),
                      "[{0}] No spawn settings for location: {1}", "LocationSpawnEnemyBase", locationType);
@@ -112,10 +107,9 @@ struct LocationIcon {
     FIELDS(LocationIcon, (locationType, Key()), sprite)
 };
 
-class LocationIconsBase final : public ILocationIconsBase {
+struct LocationIconsBase final : ILocationIconsBase {
     std::vector<LocationIcon> icons;
 
-public:
     std::shared_ptr<const Sprite> GetSprite(ELocationType locationType) const override {
         auto* row = OrLog(FindRow(icons, &LocationIcon::locationType, locationType), "[{0}] No icon for {1}",
                           "LocationIconsBase", locationType);
@@ -128,13 +122,12 @@ public:
 /// Its patches are not part of the interface.
 class IPatchableLocationBase : public ILocationBase, public IPatcher {};
 
-class LocationBaseScriptable final
-    : public Patchable<LocationBaseScriptable, IPatchableLocationBase, RemoteConfigParameter::Oasises> {
+struct LocationBaseScriptable final
+    : Patchable<LocationBaseScriptable, IPatchableLocationBase, RemoteConfigParameter::Oasises> {
     Db::LocationVo tutorialLocation;
     std::vector<Db::LocationVo> locations;
     std::vector<std::string> locationsSpawnQueue;
 
-public:
     const std::vector<std::string>& LocationsSpawnQueue() const override { return locationsSpawnQueue; }
     const std::vector<Db::LocationVo>& Locations() const override { return locations; }
     const Db::LocationVo& GetTutorialLocation() const override { return tutorialLocation; }
@@ -152,13 +145,12 @@ public:
     FIELDS(LocationBaseScriptable, tutorialLocation, locations, locationsSpawnQueue)
 };
 
-class ObjectSpawnSettingsBase final
-    : public Patchable<ObjectSpawnSettingsBase, IObjectSpawnSettingsBase, RemoteConfigParameter::ObjectSpawn> {
+struct ObjectSpawnSettingsBase final
+    : Patchable<ObjectSpawnSettingsBase, IObjectSpawnSettingsBase, RemoteConfigParameter::ObjectSpawn> {
     std::optional<ObjectSpawnSettingsVo> spawnSettings;
     std::vector<LootChanceVo> lootChances;
     std::vector<EnvironmentObjectChanceVo> environmentObjectChance, interestPointObjectChance, oasisChance;
 
-public:
     const ObjectSpawnSettingsVo& SpawnSettings() const override { return spawnSettings.value(); }
     const std::vector<LootChanceVo>& GetLootChances() const override { return lootChances; }
     const std::vector<EnvironmentObjectChanceVo>& GetEnvironmentChances() const override {
@@ -187,10 +179,9 @@ public:
            oasisChance)
 };
 
-class LootBase final : public ILootBase {
+struct LootBase final : ILootBase {
     std::vector<LootVo> lootVos;
 
-public:
     std::vector<LootVo> GetAllByType(EResourceType resourceType) const override {
         std::vector<LootVo> all;
         std::ranges::copy_if(lootVos, std::back_inserter(all),
@@ -206,10 +197,9 @@ public:
     FIELDS(LootBase, lootVos)
 };
 
-class NoiseSettingsBase final : public Patchable<NoiseSettingsBase, INoiseSettingsBase, RemoteConfigParameter::Noise> {
+struct NoiseSettingsBase final : Patchable<NoiseSettingsBase, INoiseSettingsBase, RemoteConfigParameter::Noise> {
     std::vector<NoiseVo> noises;
 
-public:
     const NoiseVo& GetNoise(ENoiseType type) const override {
         return OrThrow(FindRow(noises, &NoiseVo::Type, type), "[NoiseSettingsBase] Can't find noise by action: {0}",
                        type);

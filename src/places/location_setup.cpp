@@ -24,8 +24,7 @@ namespace {
 
 using M = SignalMatcher;
 
-class LocationInitializeSystem final : public ALocationInitializeSystem {
-protected:
+struct LocationInitializeSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         auto view = location_.Value();
         GameEntity* location = game_.locationEntity();
@@ -37,14 +36,12 @@ protected:
         if (!points.empty()) location->ReplacePlayerRespawnPoints(std::move(points));
     }
 
-private:
     GameContext& game_ = Need();
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(LocationInitializeSystem)
 
-class GameLocationInitializeSystem final : public ALocationInitializeSystem {
-protected:
+struct GameLocationInitializeSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         GameEntity& location = *game_.locationEntity();
         std::vector<Vector3> wayPoints;
@@ -62,15 +59,13 @@ protected:
         if (!enemies.empty()) location.ReplaceSpawnEnemyPoints(std::move(enemies));
     }
 
-private:
     GameContext& game_ = Need();
     IGameLocationViewHolder& view_ = Need();
 };
 REGISTER_GAME_SYSTEM(GameLocationInitializeSystem)
 
 /// Any enemy can appear at any place.
-class WaveLocationInitializeSystem final : public ALocationInitializeSystem {
-protected:
+struct WaveLocationInitializeSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         std::vector<EnemySpawnPoint> enemies;
         for (auto* place : Present(view_.Value()->EnemySpawnPlaces()))
@@ -78,21 +73,18 @@ protected:
         if (!enemies.empty()) game_.locationEntity()->ReplaceSpawnEnemyPoints(std::move(enemies));
     }
 
-private:
     GameContext& game_ = Need();
     IWaveLocationViewHolder& view_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveLocationInitializeSystem)
 
 /// A new player does not begin in the rain.
-class RainInitializeSystem final : public ALocationInitializeSystem {
-protected:
+struct RainInitializeSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         const std::string* scene = scenes_.GetSceneName(location_.Value()->LocationType());
         rain_.CanStartRain(!scene || *scene != scenes_.StartLocation());
     }
 
-private:
     IRainService& rain_ = Need();
     ILocationSceneBase& scenes_ = Need();
     ILocationViewHolder& location_ = Need();
@@ -100,11 +92,9 @@ private:
 REGISTER_GAME_SYSTEM(RainInitializeSystem)
 
 /// Tells the player where they are when the loading screen is gone.
-class AnnounceLocationSystem final : public ALocationInitializeSystem, public ITearDownSystem {
-public:
+struct AnnounceLocationSystem final : ALocationInitializeSystem, ITearDownSystem {
     void TearDown() override { waiting_.End(); }
 
-protected:
     void InitializeLocation() override {
         waiting_ = timers_.After(2.5f, [this] {
             auto view = location_.Value();
@@ -115,7 +105,6 @@ protected:
         });
     }
 
-private:
     SignalContext& signal_ = Need();
     Timers& timers_ = Need();
     ILocationSettingsBase& locations_ = Need();
@@ -124,8 +113,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AnnounceLocationSystem)
 
-class ConfigureWaterOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureWaterOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         for (WaterView* view : Present(location_.Value()->WaterViews())) {
             GameEntity& water = game_.CreateEntity();
@@ -135,13 +123,11 @@ protected:
         }
     }
 
-private:
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureWaterOnLocationSystem)
 
-class ConfigureLaddersOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureLaddersOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         for (LadderView* view : Present(location_.Value()->LadderViews())) {
             GameEntity& ladder = GameExtensions::CreateLadder(game_, Location());
@@ -150,29 +136,24 @@ protected:
         }
     }
 
-private:
     ILocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureLaddersOnLocationSystem)
 
-class SignalEnterLocationSystem final : public ACommandSystem<M::SignalEnterLocation> {
-protected:
+struct SignalEnterLocationSystem final : ACommandSystem<M::SignalEnterLocation> {
     void CarryOut(SignalEntity& signal) override {
         auto& [uid, name, description] = signal.signalEnterLocation();
         bus_.Fire(SignalEnterLocation{uid, name, description});
     }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalEnterLocationSystem)
 
 /// Ends fires and smoke when their location is unloaded.
-class PlaceEffects final : public Implements<IOnUnloadLocationHandler> {
-public:
+struct PlaceEffects final : Implements<IOnUnloadLocationHandler> {
     void OnUnloadLocation() override { effects_.EndAll(); }
 
-private:
     IFxRepository& effects_ = Need();
 };
 REGISTER_SERVICE(PlaceEffects)

@@ -31,20 +31,18 @@ namespace {
 
 using M = SignalMatcher;
 
-class ConfigureNoteOnLocationSystem final : public ASceneObjectsSystem {
-protected:
+struct ConfigureNoteOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         if (auto location = location_.Value())
             for (ANoteView* view : Present(location->Notes()))
                 if (view->LiesOpen()) Link(GameExtensions::CreateNote(game_, Location()), *view);
     }
 
-private:
     IGameLocationViewHolder& location_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureNoteOnLocationSystem)
 
-class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
+struct InteractingNoteFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isNote()) return false;
         auto* view = ViewOf<const ANoteView>(&object);
@@ -53,8 +51,7 @@ class InteractingNoteFilterSystem final : public AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingNoteFilterSystem)
 
-class NoteInteractedSystem final : public AOpenInteractedSystem {
-protected:
+struct NoteInteractedSystem final : AOpenInteractedSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.isNote(); }
     bool WorksWhileSwimming() const override { return true; }
     void Open(GameEntity& note, Uid uid) override {
@@ -64,14 +61,12 @@ protected:
 };
 REGISTER_GAME_SYSTEM(NoteInteractedSystem)
 
-class SignalIOpenNoteSystem final : public ACommandSystem<M::SignalIOpenNote> {
-protected:
+struct SignalIOpenNoteSystem final : ACommandSystem<M::SignalIOpenNote> {
     void CarryOut(SignalEntity& signal) override {
         window_.SetNoteUid(signal.signalIOpenNote().NoteUid);
         OpenWindow<NoteWindow>(bus_, EWindowLayer::Local);
     }
 
-private:
     SignalBus& bus_ = Need();
     INoteViewController& window_ = Need();
 };

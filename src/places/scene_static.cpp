@@ -53,17 +53,14 @@ SceneObject& SceneStaticDeserializer::Deserialize(Scenes& scenes, const ScenePer
 namespace {
 
 /// Adds the static scenery of its scene.
-class SceneStaticLoaderExample final : public Component {
-public:
+struct SceneStaticLoaderExample final : Component {
     DERIVED_FIELDS(SceneStaticLoaderExample, Component, scenePersistenceBase_)
 
-protected:
     void OnLinked() override {
         SceneStaticDeserializer::Deserialize(GetEngine().scenes,
                                              GetEngine().resources.Load<ScenePersistenceBase>(scenePersistenceBase_));
     }
 
-private:
     std::string scenePersistenceBase_; // a path, such as "scenery/Woods"
 };
 REGISTER_COMPONENT(SceneStaticLoaderExample)

@@ -21,8 +21,7 @@
 
 namespace {
 
-class ObjectService final : public Implements<IObjectService> {
-public:
+struct ObjectService final : Implements<IObjectService> {
     EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) override {
         return lootChances.empty() ? EObjectType::None : WeightUtils::GetByWeight(lootChances, random_).type;
     }
@@ -41,7 +40,6 @@ public:
     }
     std::optional<std::string> GetTutorialOasis() override { return locations_.GetTutorialLocation().Name; }
 
-private:
     std::string Choose(const std::vector<EnvironmentObjectChanceVo>& chances) {
         return chances.empty() ? "" : WeightUtils::GetByWeight(chances, random_).PrefabName;
     }
@@ -80,8 +78,7 @@ private:
 };
 
 /// Lets loot that was picked up fade in its place.
-class PreviewObjectWhenDestroyedSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct PreviewObjectWhenDestroyedSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isDestroyed() && entity.isLoot() && entity.isTemp() && entity.hasObjectType() &&
@@ -91,7 +88,6 @@ protected:
         previews_.Show(entity.objectType(), entity.position(), entity.rotation());
     }
 
-private:
     IObjectPreviewService& previews_ = Need();
 };
 REGISTER_GAME_SYSTEM(PreviewObjectWhenDestroyedSystem)

@@ -20,8 +20,7 @@
 
 namespace {
 
-class CameraBrainUpdateSystem final : public ILateSystem {
-public:
+struct CameraBrainUpdateSystem final : ILateSystem {
     void Late() override {
         if (VirtualCamera* eye = camera_.GetThirdPersonVc()) {
             eye->attacker = Attacker();
@@ -37,7 +36,6 @@ public:
             entity->ReplaceLookDirection(camera->GetTransform().Forward()); // building uses it to aim
     }
 
-private:
     /// Moves the camera aside if an enemy right behind the player would hide them, or if the player would hide an enemy
     /// at close quarters.
     void StepAside(VirtualCamera& eye) {
@@ -83,8 +81,7 @@ REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 
 /// Only the player chooses between first and third person, and the choice is kept for all matches. The exception is
 /// death, which is always shown from outside.
-class FirstPersonSystem final : public IExecuteSystem {
-public:
+struct FirstPersonSystem final : IExecuteSystem {
     void Execute() override {
         bool isAsked = input_.isTogglePerson();
         input_.isTogglePerson(false);
@@ -102,7 +99,6 @@ public:
         if (player->isPlayerDead()) LookDown();
     }
 
-private:
     /// Looks down at the body.
     void LookDown() {
         constexpr float Down = 38, Speed = 35; // degrees, degrees per second
@@ -123,14 +119,12 @@ REGISTER_GAME_SYSTEM(FirstPersonSystem)
 
 // --- while its timer runs, the pitch of the camera follows the player's look at once ---
 
-class CameraCenteringTimerResetSystem final : public ILateSystem {
-public:
+struct CameraCenteringTimerResetSystem final : ILateSystem {
     void Late() override {
         if (looks_.Count() > 0 || firstPerson_.Count() > 0 || input_.isInteractHeld())
             game_.ReplaceCameraCenteringTimer(static_cast<float>(settings_.Settings().PitchRemainTime));
     }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     ICameraBase& settings_ = Need();
@@ -141,8 +135,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(CameraCenteringTimerResetSystem)
 
-class CameraCenteringTimerSystem final : public ILateSystem {
-public:
+struct CameraCenteringTimerSystem final : ILateSystem {
     void Late() override {
         if (!game_.hasCameraCenteringTimer()) return;
         float left = game_.cameraCenteringTimer().CurrentTimeS - time_.DeltaTime();
@@ -150,15 +143,13 @@ public:
         else game_.RemoveCameraCenteringTimer();
     }
 
-private:
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(CameraCenteringTimerSystem)
 
 /// Zooms in when the player looks up.
-class RotationFieldOfViewSystem final : public ILateSystem {
-public:
+struct RotationFieldOfViewSystem final : ILateSystem {
     void Late() override {
         Transform* follow = camera_.Follow();
         VirtualCamera* eye = camera_.GetThirdPersonVc();
@@ -170,7 +161,6 @@ public:
                                 settings.ZoomSpeed * time_.DeltaTime());
     }
 
-private:
     IPlayerCameraHolder& camera_ = Need();
     ICameraBase& settings_ = Need();
     ITimeProvider& time_ = Need();
@@ -179,8 +169,7 @@ REGISTER_GAME_SYSTEM(RotationFieldOfViewSystem)
 
 // --- the crosshair ---
 
-class CrosshairStateSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct CrosshairStateSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::Target().AddedOrRemoved() | GameMatcher::ItemInHands().AddedOrRemoved();
     }
@@ -194,15 +183,13 @@ protected:
         crosshair.ReplaceCrosshairState(canFocus ? ECrosshairState::Focused : ECrosshairState::Idle);
     }
 
-private:
     GameContext& game_ = Need();
     ICrosshairService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(CrosshairStateSystem)
 
 /// Draws the crosshair to the point of the target that is closest to where the player looks.
-class CrosshairPositionSystem final : public ILateSystem {
-public:
+struct CrosshairPositionSystem final : ILateSystem {
     void Late() override {
         GameEntity *crosshair = game_.crosshairEntity(), *player = game_.playerEntity();
         if (!crosshair || !player || !crosshair->hasPosition()) return;
@@ -214,7 +201,6 @@ public:
                                             [&](auto& listener) { listener.OnPosition(*crosshair, position); });
     }
 
-private:
     Vector3 Position(GameEntity& crosshair, GameEntity& player) {
         Camera* camera = camera_.GetCamera();
         if (!camera || !service_.CanFocusCrosshair()) return {}; // melee weapons never do

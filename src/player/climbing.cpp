@@ -54,8 +54,7 @@ void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
 }
 
 /// The use button lets go of the ladder, whatever else is within reach.
-class StopClimbingSystem final : public AInteractSystem {
-protected:
+struct StopClimbingSystem final : AInteractSystem {
     bool Filter(const InputEntity& entity) const override { return entity.isInteract() && !entity.isDestroyed(); }
     bool TakePress() override {
         GameEntity* player = game_.playerEntity();
@@ -66,8 +65,7 @@ protected:
 };
 REGISTER_GAME_SYSTEM(StopClimbingSystem)
 
-class InteractWithLadderSystem final : public AInteractSystem {
-protected:
+struct InteractWithLadderSystem final : AInteractSystem {
     bool TakePress() override {
         GameEntity *player = game_.playerEntity(), *ladder = ObjectInFocus();
         if (!player || player->hasOnLadder() || !ladder || !ladder->isLadder() || !ladder->hasBounds()) return false;
@@ -76,27 +74,23 @@ protected:
         return true;
     }
 
-private:
     IClimbService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(InteractWithLadderSystem)
 
-class ClimbAddedSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct ClimbAddedSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::OnLadder().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
         ActionExtensions::ResetCameraParameters(action_);
         for (GameEntity* player : players) player->isStealthMode(false);
     }
 
-private:
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(ClimbAddedSystem)
 
 /// On a ladder the player faces the ladder.
-class CameraOnLadderSystem final : public ILateSystem {
-public:
+struct CameraOnLadderSystem final : ILateSystem {
     void Late() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasOnLadder()) return;
@@ -105,14 +99,12 @@ public:
             ActionExtensions::CreatePlayerLook(action_, ladder->transform()->Rotation());
     }
 
-private:
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(CameraOnLadderSystem)
 
-class PlayerClimbingFixedSystem final : public IFixedSystem {
-public:
+struct PlayerClimbingFixedSystem final : IFixedSystem {
     void Fixed() override {
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasOnLadder() || player->isClimbingOn()) return;
@@ -131,7 +123,6 @@ public:
         game_.isPlayerStartMove(true);
     }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     IClimbService& service_ = Need();
@@ -141,8 +132,7 @@ private:
 REGISTER_GAME_SYSTEM(PlayerClimbingFixedSystem)
 
 /// Moves the player over the edge at the end of the climb.
-class CompleteClimbSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct CompleteClimbSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::ClimbingOn().Removed().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const> players) override {
         auto& settings = settings_.Settings();
@@ -153,12 +143,11 @@ protected:
         }
     }
 
-private:
     IClimbingSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteClimbSystem)
 
-class InteractingLadderFilterSystem final : public AInteractingFilterSystem {
+struct InteractingLadderFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         return object.isLadder() && object.hasBounds() && Mark<UsableInteractParameters>(object, InteractType::Ladder);
     }

@@ -15,21 +15,17 @@ namespace {
 
 using M = SignalMatcher;
 
-class EquipmentModelsContainer final : public Component {
-public:
+struct EquipmentModelsContainer final : Component {
     DERIVED_FIELDS(EquipmentModelsContainer, Component, (models, Near()))
 
-protected:
     void OnCreated() override { equipment_->SetModels(models); }
 
-private:
     std::vector<Ref<EquipmentModel>> models;
     Needed<IEquipmentHandler> equipment_{this};
 };
 REGISTER_COMPONENT(EquipmentModelsContainer)
 
-class EquipmentHandler final : public Implements<IEquipmentHandler> {
-public:
+struct EquipmentHandler final : Implements<IEquipmentHandler> {
     void SetModels(std::vector<Ref<EquipmentModel>> models) override {
         models_ = std::move(models);
         for (auto& model : models_) Show(model, false);
@@ -37,7 +33,6 @@ public:
     void EnableModel(EObjectType objectType) override { Show(objectType, true); }
     void DisableModel(EObjectType objectType) override { Show(objectType, false); }
 
-private:
     static void Show(const Ref<EquipmentModel>& model, bool on) {
         if (model) model->GetObject().SetActive(on);
     }
@@ -49,8 +44,7 @@ private:
 };
 REGISTER_SERVICE(EquipmentHandler)
 
-class SignalItemEquippedSystem final : public ACommandSystem<M::SignalItemEquipped> {
-protected:
+struct SignalItemEquippedSystem final : ACommandSystem<M::SignalItemEquipped> {
     void CarryOut(SignalEntity& signal) override {
         const SignalItemEquipped& equipped = signal.signalItemEquipped().value;
         models_.EnableModel(equipped.ObjectType);
@@ -58,22 +52,19 @@ protected:
         bus_.Fire(equipped);
     }
 
-private:
     SignalBus& bus_ = Need();
     IEquipmentHandler& models_ = Need();
     IBackpackViewController* backpack_ = Need(); // null if there is no such panel
 };
 REGISTER_GAME_SYSTEM(SignalItemEquippedSystem)
 
-class SignalItemUnequippedSystem final : public ACommandSystem<M::SignalItemUnequipped> {
-protected:
+struct SignalItemUnequippedSystem final : ACommandSystem<M::SignalItemUnequipped> {
     void CarryOut(SignalEntity& signal) override {
         const SignalItemUnequipped& unequipped = signal.signalItemUnequipped().value;
         models_.DisableModel(unequipped.ObjectType);
         if (unequipped.IsBackpack && backpack_) backpack_->OnBackpackUnequipped();
     }
 
-private:
     IEquipmentHandler& models_ = Need();
     IBackpackViewController* backpack_ = Need();
 };

@@ -10,8 +10,7 @@
 
 namespace {
 
-class LettingGoService final : public Implements<ILettingGoService, IOnUnloadLocationHandler> {
-public:
+struct LettingGoService final : Implements<ILettingGoService, IOnUnloadLocationHandler> {
     void LetGo() override {
         locomotive_.StopMove();
         input_.isInteractHeld(false);
@@ -26,7 +25,6 @@ public:
     }
     void OnUnloadLocation() override { LetGo(); }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     ILocomotiveService& locomotive_ = Need();

@@ -19,8 +19,7 @@ namespace {
 
 /// Turns the view to a target, fast at first and then ever slower. Players who walk or are right in front of the target
 /// may never quite face it, so the turn also ends after a time.
-class LookToGameTargetSystem final : public ILateSystem {
-public:
+struct LookToGameTargetSystem final : ILateSystem {
     void Late() override {
         if (!action_.hasLookTo()) {
             turned_ = 0;
@@ -45,7 +44,6 @@ public:
         ActionExtensions::CreatePlayerLook(action_, Slerp(present, wanted, time_.DeltaTime() * 5));
     }
 
-private:
     /// The camera is beside the head and circles it as the player turns. Points that are hardly further away than the
     /// camera cannot come to the middle of the screen, only closer to it.
     Quaternion ToShow(const Vector3& point, const Camera& camera, Quaternion look) const {
@@ -79,8 +77,7 @@ private:
 REGISTER_GAME_SYSTEM(LookToGameTargetSystem)
 
 /// Turns the body sideways and the camera up and down. If the camera is reset, the player looks straight ahead.
-class PlayerLookSystem final : public ILateSystem {
-public:
+struct PlayerLookSystem final : ILateSystem {
     PlayerLookSystem(ActionContext& action, GameContext& game, InputContext& input, IPlayerCameraHolder& camera,
                      ICameraBase& settings, ITimeProvider& time)
         : game_(game), input_(input), camera_(camera), settings_(settings), time_(time),
@@ -104,7 +101,6 @@ public:
             TurnCamera(*follow, Quaternion::Euler(angles.x + settings_.Settings().DefaultPitch, 0, 0), isReset);
     }
 
-private:
     /// Raises no event, as this happens in every frame and no rule needs it.
     static void TurnBody(GameEntity& player, const Quaternion& rotation) {
         if (player.hasRotation()) Silently(player.rotation()) = rotation;
@@ -129,8 +125,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerLookSystem)
 
-class MoveToSystem final : public ACommandSystem<ActionMatcher::MoveTo> {
-protected:
+struct MoveToSystem final : ACommandSystem<ActionMatcher::MoveTo> {
     void CarryOut(ActionEntity& command) override {
         auto& [uid, direction] = command.moveTo();
         GameEntity* entity = game_.GetEntityWithUid(uid);
@@ -138,18 +133,15 @@ protected:
             entity->ReplaceVelocity(direction * (entity->speed() * time_.DeltaTime()));
     }
 
-private:
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(MoveToSystem)
 
 /// Marks usable objects near the player, except doors, which have no marker of their own.
-class NearbyPlayerSystem final : public IntervalExecuteSystem {
-public:
+struct NearbyPlayerSystem final : IntervalExecuteSystem {
     NearbyPlayerSystem() : IntervalExecuteSystem(0.5f) {}
 
-protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
@@ -159,7 +151,6 @@ protected:
                                    distance_ * distance_);
     }
 
-private:
     GameContext& game_ = Need();
     IGameSettingsBase& settings_ = Need();
     float distance_ = settings_.PlayerSettings().NearbyDistance;
@@ -171,8 +162,7 @@ private:
 REGISTER_GAME_SYSTEM(NearbyPlayerSystem)
 
 /// Sets `InFocus` on resources near the player or ahead of them.
-class PlayerResourceInFocusSystem final : public IExecuteSystem {
-public:
+struct PlayerResourceInFocusSystem final : IExecuteSystem {
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player) return;
@@ -183,7 +173,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     IGameSettingsBase& settings_ = Need();
     float distance_ = settings_.PlayerSettings().NearbyDistance;

@@ -39,8 +39,7 @@ private:
 };
 REGISTER_COMPONENT(ModelTiltBehaviour)
 
-class ModelMoveBehaviour final : public AModelBehaviour, public IAfterFrameHook {
-public:
+struct ModelMoveBehaviour final : AModelBehaviour, IAfterFrameHook {
     void AfterFrame() override {
         Vector3 stick = input_->hasMoveVelocity() ? input_->moveVelocity() : Vector3();
         Vector2 shown = Lerp(shown_, {stick.x, stick.z}, GetEngine().clock.DeltaTime() * lerpSpeed);
@@ -51,19 +50,17 @@ public:
     }
     DERIVED_FIELDS(ModelMoveBehaviour, AModelBehaviour, lerpSpeed)
 
-private:
     float lerpSpeed = 10;
     Vector2 shown_;
     Needed<InputContext> input_{this};
 };
 REGISTER_COMPONENT(ModelMoveBehaviour)
 
-class ModelJumpBehaviour final : public AModelBehaviour,
-                                 public IFixedHook,
-                                 public IJumpTimeListener,
-                                 public ICharacterGroundedListener,
-                                 public ICharacterGroundedRemovedListener {
-public:
+struct ModelJumpBehaviour final : AModelBehaviour,
+                                  public IFixedHook,
+                                  public IJumpTimeListener,
+                                  public ICharacterGroundedListener,
+                                  public ICharacterGroundedRemovedListener {
     void OnJumpTime(GameEntity&, float) override {
         animator->SetBool(AnimationKeys::Jump, true);
         animator->SetFloat(AnimationKeys::PushSpeed, 1);
@@ -92,10 +89,8 @@ public:
     }
     DERIVED_FIELDS(ModelJumpBehaviour, AModelBehaviour, pushSpeed)
 
-protected:
     void OnStarted() override { position_ = GetTransform().Position(); }
 
-private:
     float pushSpeed = 1;
     std::optional<float> leftGround_; // the time
     Needed<IPlayerSoundBase> clips_{this};
@@ -104,21 +99,16 @@ private:
 };
 REGISTER_COMPONENT(ModelJumpBehaviour)
 
-class ModelStealthBehaviour final : public AModelBehaviour,
-                                    public IStealthModeListener,
-                                    public IStealthModeRemovedListener {
-public:
+struct ModelStealthBehaviour final : AModelBehaviour, public IStealthModeListener, public IStealthModeRemovedListener {
     void OnStealthMode(GameEntity&) override { Show(true); }
     void OnStealthModeRemoved(GameEntity&) override { Show(false); }
     DERIVED_FIELDS(ModelStealthBehaviour, AModelBehaviour, cameraHeightDivider)
 
-protected:
     void OnLink(GameEntity& player) override {
         cameraHeight_ = camera_->TargetHeight();
         Show(player.isStealthMode());
     }
 
-private:
     void Show(bool sneaks) {
         animator->SetBool(AnimationKeys::Sneak, sneaks);
         camera_->TargetHeight(sneaks ? cameraHeight_ / cameraHeightDivider : cameraHeight_);
@@ -132,11 +122,10 @@ REGISTER_COMPONENT(ModelStealthBehaviour)
 
 // --- in the water and on ladders ---
 
-class ModelSwimBehavior final : public AModelBehaviour,
-                                public IVelocityListener,
-                                public IInWaterListener,
-                                public IInWaterRemovedListener {
-public:
+struct ModelSwimBehavior final : AModelBehaviour,
+                                 public IVelocityListener,
+                                 public IInWaterListener,
+                                 public IInWaterRemovedListener {
     void OnVelocity(GameEntity& player, Vector3 value) override {
         bool swims = player.hasInWater();
         if (swims) {
@@ -151,21 +140,19 @@ public:
     }
     void OnInWaterRemoved(GameEntity&) override { isInWater_ = false; }
 
-private:
     Needed<IPlayerSoundBase> clips_{this};
     float speed_ = 0;
     bool isInWater_ = false;
 };
 REGISTER_COMPONENT(ModelSwimBehavior)
 
-class ModelClimbBehaviour final : public AModelBehaviour,
-                                  public IAfterFrameHook,
-                                  public IClipEventReceiver,
-                                  public IVelocityListener,
-                                  public IOnLadderListener,
-                                  public IOnLadderRemovedListener,
-                                  public IClimbingOnListener {
-public:
+struct ModelClimbBehaviour final : AModelBehaviour,
+                                   public IAfterFrameHook,
+                                   public IClipEventReceiver,
+                                   public IVelocityListener,
+                                   public IOnLadderListener,
+                                   public IOnLadderRemovedListener,
+                                   public IClimbingOnListener {
     void OnVelocity(GameEntity& player, Vector3 value) override {
         if (!player.hasOnLadder()) return;
         float speed = value.y / Clock::FixedDeltaTime();
@@ -197,7 +184,6 @@ public:
         return true;
     }
 
-protected:
     void OnLink(GameEntity& player) override {
         auto* climb = animator->GetBehaviour<ClimbCallbackStateMachine>();
         if (!climb) throw std::logic_error("No state of " + animator->Controller() + " ends a climb");
@@ -205,7 +191,6 @@ protected:
         ended_ = climb->ExitTransition().Merge(climb->Exit()).Subscribe([this] { End(*player_); });
     }
 
-private:
     /// Called when the player is over the top.
     void End(GameEntity& player) {
         animator->SetBool(AnimationKeys::ClimbingOn, false);
@@ -224,10 +209,9 @@ REGISTER_COMPONENT(ModelClimbBehaviour)
 
 // --- fighting and working ---
 
-class ModelAttackBehaviour final : public AModelBehaviour,
-                                   public IMeleeAttackingListener,
-                                   public IThrowableAttackingListener {
-public:
+struct ModelAttackBehaviour final : AModelBehaviour,
+                                    public IMeleeAttackingListener,
+                                    public IThrowableAttackingListener {
     void OnMeleeAttacking(GameEntity& player) override {
         player.isMeleeAttacking(false);
         animator->SetBool(AnimationKeys::Attack, true);
@@ -237,7 +221,6 @@ public:
         animator->SetBool(AnimationKeys::Attack, true);
     }
 
-protected:
     void OnLink(GameEntity&) override {
         animation_.Clear();
         for (auto* attack : animator->GetBehaviours<AttackCallbackStateMachine>()) {
@@ -246,7 +229,6 @@ protected:
         }
     }
 
-private:
     /// Called when the animation reaches the blow. Guns fire on their own.
     void Hit() {
         GameEntity* thing = ThingInHands(*game_);
@@ -264,8 +246,7 @@ private:
 };
 REGISTER_COMPONENT(ModelAttackBehaviour)
 
-class ModelToolBehaviour final : public AModelBehaviour, public IAfterFrameHook, public IUsingToolListener {
-public:
+struct ModelToolBehaviour final : AModelBehaviour, IAfterFrameHook, IUsingToolListener {
     void OnUsingTool(GameEntity& player) override {
         player.isUsingTool(false);
         animator->SetBool(AnimationKeys::UseTool, true);
@@ -275,14 +256,12 @@ public:
         if (!ToolForFocus(*game_)) animator->SetBool(AnimationKeys::UseTool, false);
     }
 
-protected:
     void OnLink(GameEntity&) override {
         animation_.Clear();
         for (auto* stroke : animator->GetBehaviours<UseToolCallbackStateMachine>())
             animation_ += stroke->Trigger().Subscribe([this] { Hit(); });
     }
 
-private:
     void Hit() {
         animator->SetBool(AnimationKeys::UseTool, false);
         GameEntity* thing = ThingInHands(*game_);
@@ -295,51 +274,43 @@ private:
 };
 REGISTER_COMPONENT(ModelToolBehaviour)
 
-class ModelAimingBehaviour final : public AModelBehaviour, public IAimingListener, public IAimingRemovedListener {
-public:
+struct ModelAimingBehaviour final : AModelBehaviour, IAimingListener, IAimingRemovedListener {
     void OnAiming(GameEntity&) override { animator->SetBool(AnimationKeys::Aiming, true); }
     void OnAimingRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Aiming, false); }
 
-protected:
     void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Aiming, player.isAiming()); }
 };
 REGISTER_COMPONENT(ModelAimingBehaviour)
 
 // --- falling and dying ---
 
-class ModelDeathBehaviour final : public AModelBehaviour,
-                                  public IAfterFrameHook,
-                                  public IPlayerDeadListener,
-                                  public IPlayerDeadRemovedListener {
-public:
+struct ModelDeathBehaviour final : AModelBehaviour,
+                                   public IAfterFrameHook,
+                                   public IPlayerDeadListener,
+                                   public IPlayerDeadRemovedListener {
     void OnPlayerDead(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, true); }
     void OnPlayerDeadRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Dead, false); }
     void AfterFrame() override { lying_.Update(GetTransform(), animator->GetBool(AnimationKeys::Dead)); }
 
-protected:
     void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Dead, player.isPlayerDead()); }
 
-private:
     Lying lying_;
 };
 REGISTER_COMPONENT(ModelDeathBehaviour)
 
-class ModelKnockedBehaviour final : public AModelBehaviour,
-                                    public IPlayerKnockedListener,
-                                    public IPlayerKnockedRemovedListener {
-public:
+struct ModelKnockedBehaviour final : AModelBehaviour,
+                                     public IPlayerKnockedListener,
+                                     public IPlayerKnockedRemovedListener {
     void OnPlayerKnocked(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, true); }
     void OnPlayerKnockedRemoved(GameEntity&) override { animator->SetBool(AnimationKeys::Knocked, false); }
 
-protected:
     void OnLink(GameEntity& player) override { animator->SetBool(AnimationKeys::Knocked, player.isPlayerKnocked()); }
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
 /// In first person, the arms and a raised weapon move with the camera, unless it is away from the player's head, as
 /// when it shows the map.
-class ModelFirstPersonBehaviour final : public AModelBehaviour, public IAfterFrameHook {
-public:
+struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
     void AfterFrame() override {
         if (!player_) return;
         bool isBehindWindow = GetEngine().render.blur > 0; // it may show the player from outside
@@ -353,7 +324,6 @@ public:
 
     DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour, (sight, Required()), inSight)
 
-protected:
     void OnLink(GameEntity& player) override {
         player_ = &player;
         Show(player.isFirstPerson());
@@ -361,7 +331,6 @@ protected:
         following_ = GetEngine().loop.On(EPhase::EndOfFrame, [this] { FollowEye(); });
     }
 
-private:
     Ref<Transform> sight;
     std::vector<Ref<MultiParentConstraint>> inSight; // parts that move with it
     bool isFirstPerson_ = false;

@@ -28,21 +28,17 @@ protected:
     ERigHandsType rigHandsType{};
 };
 
-class HandRigWrapper final : public AHandRigWrapper {
-public:
+struct HandRigWrapper final : AHandRigWrapper {
     DERIVED_FIELDS(HandRigWrapper, AHandRigWrapper, (rig, Near()))
 
-private:
     void Weight(float weight) override { rig->weight = weight; }
     Ref<Rig> rig;
 };
 REGISTER_COMPONENT(HandRigWrapper)
 
-class HandBoneWrapper final : public AHandRigWrapper {
-public:
+struct HandBoneWrapper final : AHandRigWrapper {
     DERIVED_FIELDS(HandBoneWrapper, AHandRigWrapper, (hand, Near()))
 
-private:
     void Weight(float weight) override { hand->weight = hand->hintWeight = weight; }
     Ref<TwoBoneConstraint> hand;
 };
@@ -55,12 +51,10 @@ bool IsFirstPerson(const Engine& engine, const GameContext& game) {
 }
 
 /// Closes the hand when it holds something.
-class HandShapeWrapper final : public AHandRigWrapper {
-public:
+struct HandShapeWrapper final : AHandRigWrapper {
     DERIVED_FIELDS(HandShapeWrapper, AHandRigWrapper, (hand, Near()), (open, Required()), (closed, Required()),
                    (sightOpen, Required()), (sightClosed, Required()))
 
-private:
     void Weight(float weight) override {
         if (IsFirstPerson(GetEngine(), *game_)) hand->mesh = weight > 0 ? sightClosed : sightOpen;
         else hand->mesh = weight > 0 ? closed : open;

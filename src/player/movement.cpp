@@ -89,8 +89,7 @@ void PlayerMoveService::CheckJumpAction(GameEntity& player) {
 
 // --- systems ---
 
-class PlayerInputSystem final : public IInitializeSystem, public IExecuteSystem, public ICleanupSystem {
-public:
+struct PlayerInputSystem final : IInitializeSystem, IExecuteSystem, ICleanupSystem {
     void Initialize() override { input_.ReplaceMoveVelocity({}); }
     void Execute() override {
         if (input_.isBlockMove()) return;
@@ -101,14 +100,12 @@ public:
         if (!input_.hasMoveVelocity()) input_.ReplaceMoveVelocity({});
     }
 
-private:
     InputContext& input_ = Need();
     IMoveController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerInputSystem)
 
-class PlayerJumpSystem final : public AReactiveSystemWithPool<InputEntity> {
-protected:
+struct PlayerJumpSystem final : AReactiveSystemWithPool<InputEntity> {
     Trigger GetTrigger() const override { return InputMatcher::Jump().Added(); }
     bool Filter(const InputEntity& entity) const override { return entity.isJump(); }
     void Execute(std::span<InputEntity* const>) override {
@@ -117,14 +114,12 @@ protected:
         if (player && player->hasLink() && player->isCharacterGrounded() && !Lies(*player)) player->ReplaceJumpTime(0);
     }
 
-private:
     InputContext& input_ = Need();
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerJumpSystem)
 
-class PlayerMoveSystem final : public IExecuteSystem {
-public:
+struct PlayerMoveSystem final : IExecuteSystem {
     void Execute() override {
         GameEntity* player = MovablePlayer(game_);
         if (!player || player->hasInWater() || player->hasOnLadder()) return;
@@ -149,7 +144,6 @@ public:
         game_.isPlayerStartMove(true);
     }
 
-private:
     /// The height of a jump does not depend on the frame rate. A long frame counts as several, from the last force to
     /// this one.
     Vector2 JumpStep(GameEntity& player) {
@@ -170,8 +164,7 @@ private:
 REGISTER_GAME_SYSTEM(PlayerMoveSystem)
 
 /// One pixel always turns the view by the same angle, however long a frame takes.
-class PlayerLookInputSystem final : public IInitializeSystem, public ILateSystem {
-public:
+struct PlayerLookInputSystem final : IInitializeSystem, ILateSystem {
     void Initialize() override { input_.ReplaceRotation({}); }
     void Late() override {
         if (drags_.Count() == 0) return;
@@ -195,7 +188,6 @@ public:
         ActionExtensions::CreatePlayerLook(action_, Quaternion::Euler(angles));
     }
 
-private:
     static constexpr float DegreesAPixel = 0.04f; // at a sensitivity of 1
     static constexpr float Insisting = 40;        // pixels
 
@@ -209,8 +201,7 @@ private:
 REGISTER_GAME_SYSTEM(PlayerLookInputSystem)
 
 /// Records whether the player is on open ground, where enemies can come.
-class PlayerStayOnGroundFixedSystem final : public IFixedSystem {
-public:
+struct PlayerStayOnGroundFixedSystem final : IFixedSystem {
     void Fixed() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink()) return;
@@ -224,7 +215,6 @@ public:
         player->isOnGround(isOn(Layers::ByName("Ground")) && !isOn(Layers::FloorLayer));
     }
 
-private:
     GameContext& game_ = Need();
     IRayCastProvider& rays_ = Need();
 };

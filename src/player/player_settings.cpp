@@ -6,11 +6,10 @@
 
 namespace {
 
-class GameSettingsBase final : public Patchable<GameSettingsBase, IGameSettingsBase, RemoteConfigParameter::Game> {
+struct GameSettingsBase final : Patchable<GameSettingsBase, IGameSettingsBase, RemoteConfigParameter::Game> {
     std::optional<PlayerSettingsVo> playerSettings;
     std::optional<MapSettingsVo> mapSettings;
 
-public:
     const PlayerSettingsVo& PlayerSettings() const override { return playerSettings.value(); }
     const MapSettingsVo& MapSettings() const override { return mapSettings.value(); }
     void Patch(const GameSettingsBase& patch) {
@@ -21,22 +20,20 @@ public:
     FIELDS(GameSettingsBase, playerSettings, mapSettings)
 };
 
-class InitialPlayerParametersBase final : public IPlayerParametersBase {
+struct InitialPlayerParametersBase final : IPlayerParametersBase {
     InitialPlayerParameters parameters;
 
-public:
     const InitialPlayerParameters& Parameters() const override { return parameters; }
 
     FIELDS(InitialPlayerParametersBase, (parameters, Required()))
 };
 
-class PlayerGameParametersBase final : public IPlayerGameParameters {
+struct PlayerGameParametersBase final : IPlayerGameParameters {
     float speed = 4, stealthSpeed = 1.2f;
     float stealthBonusInStealthMode = 30, stealthPenaltyIfOverloaded = 20;
     float jumpSpeed = 0.5f, jumpForce = 0.7f, gravityDivider = 4.2f;
     float aimTime = 4;
 
-public:
     float Speed() const override { return speed; }
     float StealthSpeed() const override { return stealthSpeed; }
     float JumpForce() const override { return jumpForce; }
@@ -50,10 +47,9 @@ public:
            jumpSpeed, jumpForce, gravityDivider, aimTime)
 };
 
-class SwimmingSettingsBase final : public ISwimmingSettingsBase {
+struct SwimmingSettingsBase final : ISwimmingSettingsBase {
     float swimmingSpeed = 0, divingSpeed = 0, submergenceBorder = 0;
 
-public:
     float SwimmingSpeed() const override { return swimmingSpeed; }
     float DivingSpeed() const override { return divingSpeed; }
     float SubmergenceBorder() const override { return submergenceBorder; }
@@ -61,21 +57,19 @@ public:
     FIELDS(SwimmingSettingsBase, swimmingSpeed, divingSpeed, submergenceBorder)
 };
 
-class ClimbingSettingsBase final : public IClimbingSettingsBase {
+struct ClimbingSettingsBase final : IClimbingSettingsBase {
     ClimbSettingsVo settings;
 
-public:
     const ClimbSettingsVo& Settings() const override { return settings; }
 
     FIELDS(ClimbingSettingsBase, (settings, Required()))
 };
 
-class SecondBreathSettingsBase final : public ISecondBreathSettingsBase {
+struct SecondBreathSettingsBase final : ISecondBreathSettingsBase {
     ::SecondBreathSettings secondBreathSettings;
     ::HealthInvulnerabilityBuff healthInvulnerabilityBuff;
     ::PushOutSettings pushOutSettings;
 
-public:
     const ::SecondBreathSettings& SecondBreathSettings() const override { return secondBreathSettings; }
     const ::HealthInvulnerabilityBuff& HealthInvulnerabilityBuff() const override { return healthInvulnerabilityBuff; }
     const ::PushOutSettings& PushOutSettings() const override { return pushOutSettings; }
@@ -84,31 +78,28 @@ public:
            (pushOutSettings, Required()))
 };
 
-class ScriptableCameraBase final : public Patchable<ScriptableCameraBase, ICameraBase, RemoteConfigParameter::Camera> {
+struct ScriptableCameraBase final : Patchable<ScriptableCameraBase, ICameraBase, RemoteConfigParameter::Camera> {
     std::optional<CameraSettingsVo> cameraSettingsVo;
 
-public:
     const CameraSettingsVo& Settings() const override { return cameraSettingsVo.value(); }
     void Patch(const ScriptableCameraBase& patch) { PatchRecord(cameraSettingsVo, patch.cameraSettingsVo); }
 
     FIELDS(ScriptableCameraBase, cameraSettingsVo)
 };
 
-class DefaultInGameSettingsBase final : public IDefaultInGameSettingsBase {
+struct DefaultInGameSettingsBase final : IDefaultInGameSettingsBase {
     InGameSettingsVo inGameSettingsVo;
 
-public:
     const InGameSettingsVo& GetDefaultSettings() const override { return inGameSettingsVo; }
 
     FIELDS(DefaultInGameSettingsBase, (inGameSettingsVo, Required()))
 };
 
-class DebugSettingsBase final : public IDebugSettingsBase {
+struct DebugSettingsBase final : IDebugSettingsBase {
     bool enableTutorial = false;
     float mouseSensitivity = 0;
     bool keyboardAndMouse = false;
 
-public:
     bool EnableTutorial() const override { return enableTutorial; }
     float MouseSensitivity() const override { return mouseSensitivity; }
     bool KeyboardAndMouse() const override { return keyboardAndMouse; }

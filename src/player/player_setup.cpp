@@ -10,8 +10,7 @@
 
 namespace {
 
-class PlayerAttributeInitializeSystem final : public IInitializeSystem {
-public:
+struct PlayerAttributeInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         AttributeEntity* saved = attribute_.playerEntity();
         AttributeEntity& player = saved ? *saved : attribute_.CreateEntity();
@@ -25,7 +24,6 @@ public:
         action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
     }
 
-private:
     AttributeContext& attribute_ = Need();
     GameContext& game_ = Need();
     ActionContext& action_ = Need();
@@ -34,8 +32,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerAttributeInitializeSystem)
 
-class InitializeSerializableAttributesSystem final : public APlayerAppearsSystem {
-protected:
+struct InitializeSerializableAttributesSystem final : APlayerAppearsSystem {
     void SetUp(AttributeEntity& player) override {
         const InitialPlayerParameters& start = parameters_.Parameters();
         if (!player.hasCoins()) player.AddCoins(start.initialCoins);
@@ -55,13 +52,11 @@ protected:
         if (!player.hasExperience()) player.AddExperience(0);
     }
 
-private:
     IPlayerParametersBase& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitializeSerializableAttributesSystem)
 
-class InitializeNonSerializableAttributeSystem final : public APlayerAppearsSystem {
-protected:
+struct InitializeNonSerializableAttributeSystem final : APlayerAppearsSystem {
     void SetUp(AttributeEntity& player) override {
         using namespace AttributeActionExtensions;
         player.AddArmor(0);
@@ -76,7 +71,6 @@ protected:
         ChangeThirst(attributeAction_, uid, player.thirst());
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitializeNonSerializableAttributeSystem)

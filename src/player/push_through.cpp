@@ -12,8 +12,7 @@
 namespace {
 
 /// Pushes enemies out of the player's way, step by step. Large enemies do not move.
-class PushThroughSystem final : public IExecuteSystem {
-public:
+struct PushThroughSystem final : IExecuteSystem {
     void Execute() override {
         constexpr float Reach = 1.1f, Speed = 1.8f; // metres, metres per second
         GameEntity* player = MovablePlayer(game_);
@@ -35,7 +34,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     IPlayerMoveService& service_ = Need();

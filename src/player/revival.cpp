@@ -203,8 +203,7 @@ void AReviveService::ResetPlayer() {
     player->isPlayerDead(false);
 }
 
-class GameReviveService final : public AReviveService {
-protected:
+struct GameReviveService final : AReviveService {
     void ResetWorld() override {
         for (GameEntity* usable : usables_) usable->useHandle()->Reset(*usable);
         noises_.DestroyAllNoise();
@@ -213,7 +212,6 @@ protected:
         if (enemies_) enemies_->RespawnEnemies();
     }
 
-private:
     INoiseService& noises_ = Need();
     Group<GameEntity> usables_ = game_.GetGroup(GameMatcher::UseHandle());
 };
@@ -221,8 +219,7 @@ REGISTER_SERVICE(GameReviveService)
 
 /// Also repairs the train, and ends everything that the player was doing: a player who lost the train may still be
 /// aiming.
-class WaveReviveService final : public AReviveService {
-protected:
+struct WaveReviveService final : AReviveService {
     void ResetWorld() override {
         lettingGo_.LetGo();
         GameEntity& train = *game_.locomotiveEntity();
@@ -232,7 +229,6 @@ protected:
         train.isDead(false);
     }
 
-private:
     ILettingGoService& lettingGo_ = Need();
     IWavesSettingsBase& waves_ = Need();
 };
@@ -244,8 +240,7 @@ bool IsZero(float value) { return std::abs(value) < 0.01f; }
 
 /// A knocked-down player dies when the active maximum of their health is used up. Any other player dies when their
 /// health is.
-class PlayerDeathSystem final : public AReactiveSystemWithPool<AttributeEntity> {
-protected:
+struct PlayerDeathSystem final : AReactiveSystemWithPool<AttributeEntity> {
     Trigger GetTrigger() const override {
         return AttributeMatcher::ActiveMaxHealth().Added() | AttributeMatcher::Health().Added();
     }
@@ -263,14 +258,12 @@ protected:
         lettingGo_.LetGo();
     }
 
-private:
     GameContext& game_ = Need();
     ILettingGoService& lettingGo_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerDeathSystem)
 
-class PlayerTakeDamageSystem final : public AReactiveSystemWithPool<AttributeEntity> {
-protected:
+struct PlayerTakeDamageSystem final : AReactiveSystemWithPool<AttributeEntity> {
     Trigger GetTrigger() const override {
         return AttributeMatcher::Health().Added().If(AttributeMatcher::Player(),
                                                      AttributeMatcher::PermanentMaxHealth());
@@ -279,13 +272,11 @@ protected:
         controller_.SetHealth(players.front()->health() / players.front()->permanentMaxHealth());
     }
 
-private:
     IDamageViewController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerTakeDamageSystem)
 
-class PlayerKnockedViewControllerSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct PlayerKnockedViewControllerSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::PlayerKnocked().AddedOrRemoved(); }
     void Execute(std::span<GameEntity* const> players) override {
         bool isKnocked = players.front()->isPlayerKnocked();
@@ -293,25 +284,21 @@ protected:
         if (isKnocked) lettingGo_.LetGo();
     }
 
-private:
     ILettingGoService& lettingGo_ = Need();
     IKnockedViewController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerKnockedViewControllerSystem)
 
-class GameEndedWindowSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct GameEndedWindowSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added(); }
     void Execute(std::span<GameEntity* const>) override { OpenWindow<GameEndedWindow>(bus_, EWindowLayer::Local); }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(GameEndedWindowSystem)
 
 /// Revives the player some seconds after their death. After a death on a trip, this waits until the train has arrived.
-class ReviveDeadSystem final : public IExecuteSystem {
-public:
+struct ReviveDeadSystem final : IExecuteSystem {
     void Execute() override {
         secondsDead_ = game_.isPlayerDead() ? secondsDead_ + time_.DeltaTime() : 0;
         if (secondsDead_ < 4 || !location_.IsLocationLoaded()) return;
@@ -319,7 +306,6 @@ public:
         action_.CreateEntity().AddRevive(true);
     }
 
-private:
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
     ILocationService& location_ = Need();
@@ -330,8 +316,7 @@ REGISTER_GAME_SYSTEM(ReviveDeadSystem)
 
 /// If the player closes the map outside the location without travelling, they and the train return to the start of the
 /// location.
-class PlayerNotTravelMoveToSpawnPointSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct PlayerNotTravelMoveToSpawnPointSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const>) override {
         TravelEntity* traveler = travel_.travelerEntity();
@@ -342,7 +327,6 @@ protected:
         LookIntoPlace(action_, place_);
     }
 
-private:
     ActionContext& action_ = Need();
     TravelContext& travel_ = Need();
     ILocationViewHolder& place_ = Need();
@@ -352,27 +336,23 @@ private:
 };
 REGISTER_GAME_SYSTEM(PlayerNotTravelMoveToSpawnPointSystem)
 
-class ReviveSystem final : public ACommandSystem<ActionMatcher::Revive> {
-protected:
+struct ReviveSystem final : ACommandSystem<ActionMatcher::Revive> {
     void CarryOut(ActionEntity&) override {
         service_.Revive();
         signal_.CreateEntity().AddSignalRevive(true);
     }
 
-private:
     SignalContext& signal_ = Need();
     IGameReviveService& service_ = Need();
 };
 REGISTER_GAME_SYSTEM(ReviveSystem)
 
-class RespawnPlayerInitializeSystem final : public ALocationInitializeSystem {
-protected:
+struct RespawnPlayerInitializeSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         respawnPoints_.MovePlayerToDefaultRespawnPoint();
         LookIntoPlace(action_, location_);
     }
 
-private:
     ActionContext& action_ = Need();
     ILocationViewHolder& location_ = Need();
     IPlayerRespawnPointService& respawnPoints_ = Need();

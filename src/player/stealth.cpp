@@ -15,15 +15,13 @@
 
 namespace {
 
-class SwitchStealthModeSystem final : public AReactiveSystemWithPool<InputEntity> {
-protected:
+struct SwitchStealthModeSystem final : AReactiveSystemWithPool<InputEntity> {
     Trigger GetTrigger() const override { return InputMatcher::StealthModePressed().Added(); }
     void Execute(std::span<InputEntity* const>) override {
         input_.isStealthModePressed(false);
         if (GameEntity* player = game_.playerEntity()) player->isStealthMode(!player->isStealthMode());
     }
 
-private:
     InputContext& input_ = Need();
     GameContext& game_ = Need();
 };
@@ -39,8 +37,7 @@ protected:
 };
 
 /// Players can only sneak while they are on their feet.
-class UpdateStealthSystem final : public APlayerSystem {
-protected:
+struct UpdateStealthSystem final : APlayerSystem {
     Trigger GetTrigger() const override {
         return GameMatcher::InWater().AddedOrRemoved() | GameMatcher::OnLadder().AddedOrRemoved() |
                GameMatcher::CharacterGrounded().AddedOrRemoved() | GameMatcher::ClimbingOn().AddedOrRemoved();
@@ -52,30 +49,25 @@ protected:
         if (!allowed) player.isStealthMode(false);
     }
 
-private:
     IStealthModeController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(UpdateStealthSystem)
 
-class CreateRecalculateStealthSystem final : public APlayerSystem {
-protected:
+struct CreateRecalculateStealthSystem final : APlayerSystem {
     Trigger GetTrigger() const override {
         return GameMatcher::Overloaded().AddedOrRemoved() | GameMatcher::StealthMode().AddedOrRemoved() |
                GameMatcher::BasicStealth().AddedOrRemoved();
     }
     void Update(GameEntity&) override { ActionExtensions::RecalculateStealth(action_); }
 
-private:
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateRecalculateStealthSystem)
 
 /// Scales the speed, so that the effects of buffs remain and can be undone later.
-class StealthSpeedSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
-public:
+struct StealthSpeedSystem final : AGameComponentReplacedReactiveSystem<void, bool> {
     StealthSpeedSystem() : AComponentReplacedReactiveSystem(GameComponentsLookup::StealthMode) {}
 
-protected:
     bool GetValue(const void* flag) const override { return flag; }
     void OnReplaced(GameEntity& player, const bool& sneakedBefore, const bool& sneaks) override {
         if (sneaks == sneakedBefore || player.isDestroyed()) return;
@@ -83,23 +75,19 @@ protected:
         player.ReplaceSpeed(player.speed() / speed(sneakedBefore) * speed(sneaks));
     }
 
-private:
     IPlayerGameParameters& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(StealthSpeedSystem)
 
-class SetStealthUiSystem final : public APlayerSystem {
-protected:
+struct SetStealthUiSystem final : APlayerSystem {
     Trigger GetTrigger() const override { return GameMatcher::StealthMode().AddedOrRemoved(); }
     void Update(GameEntity& player) override { controller_.SetStealthMode(player.isStealthMode()); }
 
-private:
     IStealthModeController& controller_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetStealthUiSystem)
 
-class RecalculateStealthSystem final : public AReactiveSystemWithPool<ActionEntity> {
-protected:
+struct RecalculateStealthSystem final : AReactiveSystemWithPool<ActionEntity> {
     Trigger GetTrigger() const override { return ActionMatcher::RecalculateStealth().Added(); }
     /// Recalculates once, however many commands there are.
     void Execute(std::span<ActionEntity* const> commands) override {
@@ -115,7 +103,6 @@ protected:
         player->ReplaceStealth(stealth);
     }
 
-private:
     GameContext& game_ = Need();
     BuffContext& buff_ = Need();
     IPlayerGameParameters& parameters_ = Need();

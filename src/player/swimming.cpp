@@ -34,8 +34,7 @@ private:
     Group<GameEntity> waters_;
 };
 
-class EnterWaterDetectSystem final : public IExecuteSystem {
-public:
+struct EnterWaterDetectSystem final : IExecuteSystem {
     explicit EnterWaterDetectSystem(GameContext& game)
         : waters_(game), dry_(game.GetGroup(Swimmer().NoneOf(GameMatcher::InWater(), GameMatcher::Destroyed()))) {}
 
@@ -47,7 +46,6 @@ public:
             }
     }
 
-private:
     /// Stops the fall, however fast it was, so that players who jump in do not have to look for the surface.
     static void EndFall(GameEntity& swimmer, float rest) {
         constexpr float LongestFrame = 0.8f; // metres; the fall in the longest frame
@@ -61,8 +59,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(EnterWaterDetectSystem)
 
-class LeaveWaterDetectSystem final : public IExecuteSystem {
-public:
+struct LeaveWaterDetectSystem final : IExecuteSystem {
     explicit LeaveWaterDetectSystem(GameContext& game)
         : waters_(game), wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {
     }
@@ -72,19 +69,16 @@ public:
             if (!waters_.At(swimmer->position())) swimmer->RemoveInWater();
     }
 
-private:
     Waters waters_;
     Group<GameEntity> wet_;
 };
 REGISTER_GAME_SYSTEM(LeaveWaterDetectSystem)
 
-class SubmergenceSystem final : public IntervalExecuteSystem {
-public:
+struct SubmergenceSystem final : IntervalExecuteSystem {
     explicit SubmergenceSystem(GameContext& game)
         : IntervalExecuteSystem(0.1f), waters_(game),
           wet_(game.GetGroup(Swimmer().AllOf(GameMatcher::InWater()).NoneOf(GameMatcher::Destroyed()))) {}
 
-protected:
     void UpdateInterval() override {
         for (GameEntity* swimmer : wet_) {
             Vector3 position = swimmer->position();
@@ -92,40 +86,34 @@ protected:
         }
     }
 
-private:
     Waters waters_;
     Group<GameEntity> wet_;
 };
 REGISTER_GAME_SYSTEM(SubmergenceSystem)
 
 /// Shows the buttons for swimming.
-class HandlePlayerSwimmingSystem final : public AGameComponentReplacedReactiveSystem<InWaterComponent, float> {
-protected:
+struct HandlePlayerSwimmingSystem final : AGameComponentReplacedReactiveSystem<InWaterComponent, float> {
     float GetValue(const InWaterComponent* component) const override { return component ? component->Submergence : 0; }
     void OnReplaced(GameEntity& entity, const float& last, const float&) override {
         if (last < 0.00001f && entity.isPlayer() && entity.isCanSwim() && entity.hasInWater() && !entity.isDestroyed())
             game_.ReplaceGameMode(GameMode::Swimming);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(HandlePlayerSwimmingSystem)
 
-class PlayerDisableSwimmingSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct PlayerDisableSwimmingSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::InWater().Removed().If(GameMatcher::Player(), GameMatcher::CanSwim());
     }
     void Execute(std::span<GameEntity* const>) override { game_.ReplaceGameMode(GameMode::Game); }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerDisableSwimmingSystem)
 
-class PlayerSwimFixedSystem final : public IFixedSystem {
-public:
+struct PlayerSwimFixedSystem final : IFixedSystem {
     void Fixed() override {
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasInWater() || player->hasOnLadder()) return;
@@ -144,7 +132,6 @@ public:
         game_.isPlayerStartMove(true);
     }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     PlayerActionContext& playerAction_ = Need();

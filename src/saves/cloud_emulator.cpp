@@ -133,8 +133,7 @@ std::string EmulatorCloudPersistenceService::Describe(std::string_view question)
 
 namespace {
 
-class CloudPersistenceInstaller final : public Component, public IInstaller {
-public:
+struct CloudPersistenceInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         container.BindInterfacesTo<EmulatorCloudPersistenceService>().AsSingle();
     }

@@ -30,8 +30,7 @@ namespace {
 
 using namespace EntityAccess;
 
-class GeneralStateAccess final : public Implements<IGeneralStateAccess> {
-public:
+struct GeneralStateAccess final : Implements<IGeneralStateAccess> {
     void WriteState(GeneralState& state) override {
         // After a match the contexts are empty, and a save would take everything from the player.
         if (!game_.playerEntity()) throw std::logic_error("There is no player to save");
@@ -139,7 +138,6 @@ public:
             All);
     }
 
-private:
     /// Equipment adds its slots again after loading.
     int SlotsOfWornThings() const {
         int slots = 0;

@@ -14,8 +14,7 @@
 
 namespace {
 
-class GeneralLoadSystem final : public IInitializeSystem {
-public:
+struct GeneralLoadSystem final : IInitializeSystem {
     void Initialize() override {
         auto state = holder_.Value();
         purchases_.Begin(state ? state->Purchases : std::vector<std::string>());
@@ -24,7 +23,6 @@ public:
         holder_.Value(nullptr);
     }
 
-private:
     /// Only once for an installation: the tutorial is not saved, so it starts as a new game each time.
     void TellOfNewGame() {
         constexpr const char* Told = "NewGameTold";
@@ -42,8 +40,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(GeneralLoadSystem)
 
-class LocationLoadSystem final : public ILocationInitializeSystem, public IGradual {
-public:
+struct LocationLoadSystem final : ILocationInitializeSystem, IGradual {
     void Initialize() override { Gradually().Finish(); }
     Gradual Gradually() override {
         EnvironmentEntity* environment = environment_.environmentEntity();
@@ -60,7 +57,6 @@ public:
         for (Gradual read = access_.ReadGradually(*state); read.Step();) co_await Gradual::Rest();
     }
 
-private:
     EnvironmentContext& environment_ = Need();
     GameContext& game_ = Need();
     ILocationStateDaoHolder& holder_ = Need();

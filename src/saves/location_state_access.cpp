@@ -23,8 +23,7 @@ namespace {
 
 using namespace EntityAccess;
 
-class LocationStateAccess final : public Implements<ILocationStateAccess> {
-public:
+struct LocationStateAccess final : Implements<ILocationStateAccess> {
     void WriteState(LocationState& state) override {
         using M = GameMatcher;
         EndsAnew endsAnew{dateTime_.UtcNow().ToUnixTimeSeconds()};
@@ -134,7 +133,6 @@ public:
         });
     }
 
-private:
     /// Corrects a location that was saved with the player's `Uid`.
     LocationState WithIdentityOfItsOwn(LocationState state) const {
         auto* player = attributePoint_.playerEntity();

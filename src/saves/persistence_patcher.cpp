@@ -30,11 +30,9 @@ REGISTER_SERVICE(PersistencePatcher)
 
 namespace {
 
-class PersistencePatchSystem final : public IInitializeSystem {
-public:
+struct PersistencePatchSystem final : IInitializeSystem {
     void Initialize() override { patcher_.ApplyAllPatches(); }
 
-private:
     PersistencePatcher& patcher_ = Need();
 };
 REGISTER_GAME_SYSTEM(PersistencePatchSystem)

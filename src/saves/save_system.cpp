@@ -10,8 +10,7 @@
 namespace {
 
 /// To save the game, create an Action entity with `SaveGame`. One save serves all requests so far.
-class SaveSystem final : public IExecuteSystem, public ITearDownSystem {
-public:
+struct SaveSystem final : IExecuteSystem, ITearDownSystem {
     void Execute() override {
         for (ActionEntity* request : requests_) {
             request->isDestroyed(true);
@@ -31,7 +30,6 @@ public:
             saver_.Save(true, {});
     }
 
-private:
     /// The tutorial always starts as a new game, so an unfinished one is not saved.
     bool IsLearning() const { return tutorial_ && !tutorial_->IsTutorialCompleted(); }
 

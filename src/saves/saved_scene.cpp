@@ -17,8 +17,7 @@ namespace {
 
 /// Also loads the saved game and the location for the match. Throws `SaveError` if one of them cannot be read: then no
 /// match begins.
-class LocationSceneNameProvider final : public Implements<ILocationSceneNameProvider> {
-public:
+struct LocationSceneNameProvider final : Implements<ILocationSceneNameProvider> {
     std::string SceneName() override {
         state_.Value(nullptr);
         next_.reset();
@@ -37,7 +36,6 @@ public:
         return true;
     }
 
-private:
     using State = std::shared_ptr<const GeneralState>;
 
     /// The preference that holds the next location if it did not load. It stays until the saved game contains no trip.

@@ -11,13 +11,11 @@ namespace {
 class GeneralStateHolder final : public AHolder<std::shared_ptr<const GeneralState>, IGeneralStateHolder> {};
 REGISTER_SERVICE(GeneralStateHolder)
 
-class LocationStateDaoFactory final : public Implements<ILocationStateDaoFactory> {
-public:
+struct LocationStateDaoFactory final : Implements<ILocationStateDaoFactory> {
     std::shared_ptr<ILocationStateDao> Create(ELocationType location) override {
         return std::make_shared<LocationStateDao>(store_, matchMode_, location);
     }
 
-private:
     StateStore& store_ = Need();
     IMatchModeService& matchMode_ = Need();
 };

@@ -6,8 +6,7 @@
 
 namespace {
 
-class NicknameService final : public Implements<INicknameService, IInitializable, IDisposable> {
-public:
+struct NicknameService final : Implements<INicknameService, IInitializable, IDisposable> {
     void Initialize() override {
         auto all = nicknameDao_.GetAllNicknames().names;
         std::set<std::string> different(all.begin(), all.end());
@@ -19,7 +18,6 @@ public:
     /// Makes all names available again.
     void Dispose() override { left_ = names_; }
 
-private:
     INicknameDao& nicknameDao_ = Need();
     IRandomProvider& random_ = Need();
     std::vector<std::string> names_, left_;
@@ -27,8 +25,7 @@ private:
 REGISTER_SERVICE(NicknameService)
 
 /// No nicknames are stored yet, so the list is empty.
-class LocalStorageNicknameDao final : public Implements<INicknameDao> {
-public:
+struct LocalStorageNicknameDao final : Implements<INicknameDao> {
     NicknamesVo GetAllNicknames() override { return {}; }
 };
 REGISTER_SERVICE(LocalStorageNicknameDao)

@@ -24,8 +24,7 @@ namespace {
 
 using M = SignalMatcher;
 
-class GameInitializeSystem final : public IInitializeSystem {
-public:
+struct GameInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         game_.ReplaceGameMode(GameMode::Game);
         // Ads are loaded later, when the game runs smoothly.
@@ -35,7 +34,6 @@ public:
         });
     }
 
-private:
     GameContext& game_ = Need();
     Timers& timers_ = Need();
     IRewardVideoWrapper& rewardVideo_ = Need();
@@ -44,18 +42,15 @@ private:
 };
 REGISTER_GAME_SYSTEM(GameInitializeSystem)
 
-class WindowInitializeSystem final : public IInitializeSystem {
-public:
+struct WindowInitializeSystem final : IInitializeSystem {
     void Initialize() override { hud_.OpenGameHud(); }
 
-private:
     IOpenHudService& hud_ = Need();
 };
 REGISTER_GAME_SYSTEM(WindowInitializeSystem)
 
 /// The player has the same `Uid` in all contexts.
-class CreatePlayerInitializeSystem final : public IInitializeSystem {
-public:
+struct CreatePlayerInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         GameExtensions::CreatePlayer(game_, attributePoint_.playerEntity()->uid(), parameters_);
         GameExtensions::CreateCamera(game_);
@@ -65,7 +60,6 @@ public:
         signal_.CreateEntity().AddSignalGameStart(true);
     }
 
-private:
     GameContext& game_ = Need();
     AttributePointContext& attributePoint_ = Need();
     ActionContext& action_ = Need();
@@ -77,14 +71,12 @@ REGISTER_GAME_SYSTEM(CreatePlayerInitializeSystem)
 // --- the train, and systems outside the world ---
 
 /// Starts the log on the screen later, so that it leaves out the start itself.
-class GameLogInitializeSystem final : public IInitializeSystem {
-public:
+struct GameLogInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         timer_ = timers_.After(
             30, [this] { log_.Configure(); }, TimeIn::Frames);
     }
 
-private:
     Timers& timers_ = Need();
     IGameLog& log_ = Need();
     Subscription timer_;
@@ -105,8 +97,7 @@ private:
     std::vector<IUiInitializable*> windows_ = Need();
 };
 
-class SignalGameStartRegularModeSystem final : public AGameStartSystem {
-protected:
+struct SignalGameStartRegularModeSystem final : AGameStartSystem {
     void CarryOut(SignalEntity&) override {
         TutorialEntity& tutorial = tutorial_.CreateEntity();
         if (tutorialService_.IsTutorialCompleted()) tutorial.isCompleteTutorial(true);
@@ -114,23 +105,19 @@ protected:
         Begin(EMatchMode::Regular);
     }
 
-private:
     TutorialContext& tutorial_ = Need();
     ITutorialService& tutorialService_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalGameStartRegularModeSystem)
 
-class SignalGameStartWaveModeSystem final : public AGameStartSystem {
-protected:
+struct SignalGameStartWaveModeSystem final : AGameStartSystem {
     void CarryOut(SignalEntity&) override { Begin(EMatchMode::Waves); }
 };
 REGISTER_GAME_SYSTEM(SignalGameStartWaveModeSystem)
 
-class SignalNewGameSystem final : public ACommandSystem<M::SignalNewGame> {
-protected:
+struct SignalNewGameSystem final : ACommandSystem<M::SignalNewGame> {
     void CarryOut(SignalEntity&) override { bus_.Fire(SignalNew()); }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalNewGameSystem)

@@ -43,12 +43,10 @@ void SplashManager::LoadGame() {
 
 namespace {
 
-class SplashView final : public UiView {
-public:
+struct SplashView final : UiView {
     Ref<Text> TextVersion, Id;
     DERIVED_FIELDS(SplashView, UiView, (TextVersion, Part()), (Id, Part()))
 
-protected:
     void OnLinked() override {
         const DeviceInfo& device = GetEngine().device.Info();
         TextVersion->Value("App version:" + device.appVersion);
@@ -57,8 +55,7 @@ protected:
 };
 REGISTER_COMPONENT(SplashView)
 
-class SplashInstaller final : public Component, public IInstaller {
-public:
+struct SplashInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         container.BindInterfacesAndSelfTo<SplashManager>().AsSingle().NonLazy();
         EPlatform platform = device_->Info().platform;
@@ -67,7 +64,6 @@ public:
         else container.BindInterfacesTo<EmptyPurchaseRetriever>().AsSingle();
     }
 
-private:
     Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(SplashInstaller)

@@ -14,8 +14,7 @@
 
 namespace {
 
-class ConfigureInteractableObjectsOnCarriageSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct ConfigureInteractableObjectsOnCarriageSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Carriage().Added().If(GameMatcher::Link()); }
     void Execute(std::span<GameEntity* const> entities) override {
         for (size_t i = 0; i < entities.size(); i++) {
@@ -24,14 +23,12 @@ protected:
         }
     }
 
-private:
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureInteractableObjectsOnCarriageSystem)
 
 /// Sets up the entity that crafts for a station.
-class CraftStationsInitializeSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct CraftStationsInitializeSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Station().Added().If(GameMatcher::Furniture()); }
     void ExecuteOne(GameEntity& station) override {
         const CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station.uid());
@@ -41,15 +38,13 @@ protected:
         else stations_.CreateOrInit(station);
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     IStationCraftInitService& stations_ = Need();
 };
 REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
 
 /// Saves do not store the object type of a station. Its view sets it.
-class ConfigureCraftStationsOnCarriageSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct ConfigureCraftStationsOnCarriageSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.hasStation() && entity.hasUid() && !entity.isDestroyed();
@@ -59,18 +54,15 @@ protected:
         if (crafting && !crafting->hasObjectType()) stations_.CreateOrInit(*crafting, station);
     }
 
-private:
     CraftStationContext& craftStation_ = Need();
     IStationCraftInitService& stations_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureCraftStationsOnCarriageSystem)
 
-class ConfigureChestsOnCarriageSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct ConfigureChestsOnCarriageSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added().If(GameMatcher::Chest()); }
     void ExecuteOne(GameEntity& chest) override { chests_.CreateOrInit(chest); }
 
-private:
     IChestContainerInitService& chests_ = Need();
 };
 REGISTER_GAME_SYSTEM(ConfigureChestsOnCarriageSystem)
@@ -95,24 +87,20 @@ private:
     IMatchModeService& matchMode_ = Need();
 };
 
-class InitCarriageChestsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageChests> {
-protected:
+struct InitCarriageChestsSystem final : AInitCarriageSystem<ActionMatcher::InitCarriageChests> {
     void CarryOut(ActionEntity&) override {
         Init(&ICarriageView::ChestViews, [&](auto& views, Uid owner) { chests_.InitChests(views, owner); });
     }
 
-private:
     IGameChestInitService& chests_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitCarriageChestsSystem)
 
-class InitCarriageStationsSystem final : public AInitCarriageSystem<ActionMatcher::InitCarriageStations> {
-protected:
+struct InitCarriageStationsSystem final : AInitCarriageSystem<ActionMatcher::InitCarriageStations> {
     void CarryOut(ActionEntity&) override {
         Init(&ICarriageView::StationViews, [&](auto& views, Uid owner) { stations_.InitStations(views, owner); });
     }
 
-private:
     IGameStationInitService& stations_ = Need();
 };
 REGISTER_GAME_SYSTEM(InitCarriageStationsSystem)

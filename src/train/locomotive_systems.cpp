@@ -29,8 +29,7 @@ float ALocomotiveSystem::CarryPlayer(GameEntity& locomotive, GameEntity& throttl
 
 namespace {
 
-class MoveLocomotiveSystem final : public ALocomotiveSystem {
-protected:
+struct MoveLocomotiveSystem final : ALocomotiveSystem {
     void Update(GameEntity& locomotive, GameEntity& throttle) override {
         float setting = CarryPlayer(locomotive, throttle);
         if (setting == 0 || !locomotive.hasDollyPosition()) return;
@@ -39,22 +38,18 @@ protected:
             locomotive, position.Position + setting * locomotive.speed() * time_.DeltaTime(), position.PositionUnit);
     }
 
-private:
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(MoveLocomotiveSystem)
 
-class SimpleTransitionLocomotiveSystem final : public ALocomotiveSystem {
-protected:
+struct SimpleTransitionLocomotiveSystem final : ALocomotiveSystem {
     void Update(GameEntity& locomotive, GameEntity& throttle) override { transition_.Update(locomotive, throttle); }
 
-private:
     ILocomotiveTransitionService& transition_ = Need();
 };
 REGISTER_GAME_SYSTEM(SimpleTransitionLocomotiveSystem)
 
-class LocomotiveInitializeSystem final : public IInitializeSystem {
-public:
+struct LocomotiveInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         GameEntity* locomotive = game_.locomotiveEntity();
         if (!locomotive) locomotive = &GameExtensions::CreateLocomotive(game_);
@@ -68,7 +63,6 @@ public:
         GameExtensions::CreateCarriage(game_, locomotive->uid());
     }
 
-private:
     GameContext& game_ = Need();
     ITrainViewHolder& trainView_ = Need();
 };

@@ -16,8 +16,7 @@ class MapWindow;
 namespace {
 
 /// Stops the train when it has left the location, and opens the map for the player to choose a destination.
-class DefaultLocomotiveTransitionStrategy final : public Implements<ILocomotiveTransitionStrategy> {
-public:
+struct DefaultLocomotiveTransitionStrategy final : Implements<ILocomotiveTransitionStrategy> {
     void Update(GameEntity&, GameEntity& throttle) override {
         if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
         locomotive_.StopMove();
@@ -25,7 +24,6 @@ public:
         if (!isOpen) travelService_.ShowMap();
     }
 
-private:
     IWindowsController& windows_ = Need();
     ILocationService& location_ = Need();
     ILocomotiveService& locomotive_ = Need();
@@ -37,8 +35,7 @@ REGISTER_SERVICE(DefaultLocomotiveTransitionStrategy)
 class IDefaultLocomotiveThrottleUsableHandler : public ILocomotiveThrottleUsableHandler {};
 
 /// Passes everything on to the handler in the holder, or else to the normal one. Puts the driver into the cab.
-class LocomotiveThrottleSimpleUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
-public:
+struct LocomotiveThrottleSimpleUsableHandler final : Implements<ILocomotiveThrottleUsableHandler> {
     bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
     void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override {
         Current().PreHandleUseBegin(entity, owner);
@@ -53,7 +50,6 @@ public:
     }
     void Reset(GameEntity& entity) override { Current().Reset(entity); }
 
-private:
     ILocomotiveThrottleUsableHandler& Current() const {
         auto* custom = custom_.Value();
         return custom ? *custom : usual_;
@@ -80,8 +76,7 @@ private:
 REGISTER_SERVICE(LocomotiveThrottleSimpleUsableHandler)
 
 /// The player cannot walk off a moving train, nor send it away alone.
-class DefaultLocomotiveThrottleUsableHandler final : public Implements<IDefaultLocomotiveThrottleUsableHandler> {
-public:
+struct DefaultLocomotiveThrottleUsableHandler final : Implements<IDefaultLocomotiveThrottleUsableHandler> {
     bool CanBeUsed(GameEntity& entity, GameEntity*) override {
         return locomotive_->IsPlayerStayOverLocomotive() || (!entity.isUsed() && IsAtCab(entity));
     }
@@ -100,7 +95,6 @@ public:
     }
     void Reset(GameEntity&) override {}
 
-private:
     /// Whether the player is on the steps or on a platform beside them, within reach of the lever.
     bool IsAtCab(const GameEntity& lever) const {
         constexpr Bounds Around{{0, -0.4f, -1.6f}, {2.9f, 0.7f, 2}};
@@ -115,18 +109,16 @@ private:
 };
 REGISTER_SERVICE(DefaultLocomotiveThrottleUsableHandler)
 
-class LocomotiveCustomThrottleUsableHandlerHolder final
-    : public AHolder<ILocomotiveThrottleUsableHandler*, ILocomotiveCustomThrottleUsableHandlerHolder> {};
+struct LocomotiveCustomThrottleUsableHandlerHolder final
+    : AHolder<ILocomotiveThrottleUsableHandler*, ILocomotiveCustomThrottleUsableHandlerHolder> {};
 REGISTER_SERVICE(LocomotiveCustomThrottleUsableHandlerHolder)
 
-class LocomotiveTransitionService final : public Implements<ILocomotiveTransitionService> {
-public:
+struct LocomotiveTransitionService final : Implements<ILocomotiveTransitionService> {
     explicit LocomotiveTransitionService(ILocomotiveTransitionStrategy& usual) : usual_(usual), current_(&usual) {}
     void SetStrategy(ILocomotiveTransitionStrategy& strategy) override { current_ = &strategy; }
     void Reset() override { current_ = &usual_; }
     void Update(GameEntity& locomotive, GameEntity& throttle) override { current_->Update(locomotive, throttle); }
 
-private:
     ILocomotiveTransitionStrategy& usual_;
     ILocomotiveTransitionStrategy* current_;
 };

@@ -18,8 +18,7 @@
 
 namespace {
 
-class UsableInteractedSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct UsableInteractedSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Interacted().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return IsIn(game_, {GameMode::Game, GameMode::Swimming}) && entity.isUsable() && entity.hasUseHandle() &&
@@ -30,7 +29,6 @@ protected:
         else if (handle.isUsed() || Begin(handle)) handle.isUsed(!handle.isUsed());
     }
 
-private:
     /// Says why the lever is locked: the player has a task here, or must use the map button to reach one elsewhere.
     void Refuse() {
         bool isSentAway = tasks_ && tasks_->Goal();
@@ -53,8 +51,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(UsableInteractedSystem)
 
-class UpdateUsableSystem final : public IExecuteSystem {
-public:
+struct UpdateUsableSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* handle : used_.GetEntities()) {
             IUseHandler& use = *handle->useHandle();
@@ -64,20 +61,17 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> used_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::UseHandle(), GameMatcher::Used()));
 };
 REGISTER_GAME_SYSTEM(UpdateUsableSystem)
 
-class CompleteUseSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct CompleteUseSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Used().Removed().If(GameMatcher::UseHandle()); }
     void ExecuteOne(GameEntity& handle) override {
         handle.useHandle()->HandleUseComplete(handle, OwnerOf(game_, handle));
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompleteUseSystem)
@@ -90,8 +84,7 @@ std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEnt
 }
 
 /// Links handles to their views. These are parts of the owner's view, so they have their services already.
-class CreateUsableSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct CreateUsableSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
     void ExecuteOne(GameEntity& owner) override {
         auto view = owner.staticEntityOwner();
@@ -106,14 +99,12 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
     ILinkedEntityRepository& linkedEntities_ = Need();
 };
 REGISTER_GAME_SYSTEM(CreateUsableSystem)
 
-class DestroyStaticEntitiesSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct DestroyStaticEntitiesSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isDestroyed() && entity.hasStaticEntityOwner() && entity.hasUid();
@@ -122,12 +113,11 @@ protected:
         for (GameEntity* entity : StaticEntitiesOf(game_, owner)) entity->Destroy();
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyStaticEntitiesSystem)
 
-class InteractingUsableFilterSystem final : public AInteractingFilterSystem {
+struct InteractingUsableFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isUsable()) return false;
         bool isInReach = !object.hasUseHandle() || object.useHandle()->CanBeUsed(object, OwnerOf(game_, object));

@@ -113,8 +113,7 @@ void TravelService::Arrive(ELocationType nextLocation, int coins) {
 
 namespace {
 
-class PopularResourcesOnLocationService final : public Implements<IPopularResourcesOnLocationService, IInitializable> {
-public:
+struct PopularResourcesOnLocationService final : Implements<IPopularResourcesOnLocationService, IInitializable> {
     void Initialize() override {
         resources_.clear();
         for (const ObjectSettingVo& object : objects_.AllObjects())
@@ -135,7 +134,6 @@ public:
         return found == resources_.end() ? nullptr : &found->second;
     }
 
-private:
     IObjectsSettingBase& objects_ = Need();
     std::map<ELocationType, std::vector<EObjectType>> resources_;
 };

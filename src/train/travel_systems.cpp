@@ -20,8 +20,7 @@ namespace {
 
 using M = SignalMatcher;
 
-class TravelerInitSystem final : public ILocationInitializeSystem {
-public:
+struct TravelerInitSystem final : ILocationInitializeSystem {
     void Initialize() override {
         TravelEntity* traveler = travel_.travelerEntity();
         if (!traveler) travel_.CreateEntity().isTraveler(true);
@@ -32,7 +31,6 @@ public:
         }
     }
 
-private:
     TravelContext& travel_ = Need();
     SignalContext& signal_ = Need();
 };
@@ -46,33 +44,28 @@ protected:
     ITravelService& travelService_ = Need();
 };
 
-class TravelSystem final : public ATravelCommandSystem {
-protected:
+struct TravelSystem final : ATravelCommandSystem {
     Trigger GetTrigger() const override { return TravelMatcher::Travel().Added(); }
     void ExecuteOne(TravelEntity& entity) override { travelService_.StartTravel(entity.travel().Info); }
 };
 REGISTER_GAME_SYSTEM(TravelSystem)
 
-class FastTravelSystem final : public ATravelCommandSystem {
-protected:
+struct FastTravelSystem final : ATravelCommandSystem {
     Trigger GetTrigger() const override { return TravelMatcher::FastTravel().Added(); }
     void ExecuteOne(TravelEntity& entity) override { travelService_.FastTravel(entity.fastTravel().Info); }
 };
 REGISTER_GAME_SYSTEM(FastTravelSystem)
 
-class CancelTravelSystem final : public ATravelCommandSystem {
-protected:
+struct CancelTravelSystem final : ATravelCommandSystem {
     Trigger GetTrigger() const override { return TravelMatcher::CancelTravel().Added(); }
     void ExecuteOne(TravelEntity&) override { travelService_.CancelTravel(); }
 };
 REGISTER_GAME_SYSTEM(CancelTravelSystem)
 
 /// Arriving closes all windows. A player who is dragging an item or holding a button gets a moment to let go.
-class TravelTimeCompletionSystem final : public AReactiveSystemWithPool<TravelEntity> {
-public:
+struct TravelTimeCompletionSystem final : AReactiveSystemWithPool<TravelEntity> {
     using Interfaces = TypeList<ISystem>;
 
-protected:
     Trigger GetTrigger() const override {
         return TravelMatcher::Timestamp().Removed().If(TravelMatcher::Traveling(), TravelMatcher::TravelTo());
     }
@@ -91,7 +84,6 @@ protected:
             TimeIn::Frames);
     }
 
-private:
     bool IsHandFull() const {
         return dragged_.Count() > 0 || (input_ && !input_->CursorLocked() && input_->IsHeld(EMouseButton::Left));
     }
@@ -108,8 +100,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(TravelTimeCompletionSystem)
 
-class RecalculateFastTravelCoinsSystem final : public IExecuteSystem {
-public:
+struct RecalculateFastTravelCoinsSystem final : IExecuteSystem {
     using Interfaces = TypeList<ISystem>;
     void Execute() override {
         TravelEntity* traveler = travel_.travelerEntity();
@@ -118,18 +109,15 @@ public:
             traveler->ReplaceFastTravelCost(travelService_.CalcFastTravelCost(*traveler, *info));
     }
 
-private:
     TravelContext& travel_ = Need();
     ITravelNodeService& nodes_ = Need();
     ITravelService& travelService_ = Need();
 };
 REGISTER_GAME_SYSTEM(RecalculateFastTravelCoinsSystem)
 
-class SetTravelingSystem final : public AEachReactiveSystem<TravelEntity> {
-public:
+struct SetTravelingSystem final : AEachReactiveSystem<TravelEntity> {
     using Interfaces = TypeList<ISystem>;
 
-protected:
     Trigger GetTrigger() const override {
         return TravelMatcher::Countdown().AddedOrRemoved().If(TravelMatcher::Traveler());
     }
@@ -138,17 +126,14 @@ protected:
 REGISTER_GAME_SYSTEM(SetTravelingSystem)
 
 /// Marks the current location on the map, which is loaded when it is first opened.
-class MapMarkerInitializeSystem final : public ALocationInitializeSystem, public ITearDownSystem {
-public:
+struct MapMarkerInitializeSystem final : ALocationInitializeSystem, ITearDownSystem {
     void TearDown() override { waiting_.End(); }
 
-protected:
     void InitializeLocation() override {
         waiting_ = timers_.Every(
             1, [this] { Mark(); }, TimeIn::Frames);
     }
 
-private:
     void Mark() {
         IWorldMapView* map = map_.TryGetMap();
         auto view = location_.Value();
@@ -165,14 +150,12 @@ private:
 REGISTER_GAME_SYSTEM(MapMarkerInitializeSystem)
 
 /// Closes all windows and shows the map.
-class SignalOpenTravelSystem final : public ACommandSystem<M::SignalOpenTravel> {
-protected:
+struct SignalOpenTravelSystem final : ACommandSystem<M::SignalOpenTravel> {
     void CarryOut(SignalEntity&) override {
         bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local);
         travelService_.ShowMap();
     }
 
-private:
     SignalBus& bus_ = Need();
     ITravelService& travelService_ = Need();
 };

@@ -7,8 +7,7 @@
 
 namespace {
 
-class TunnelInstaller final : public Component, public IInstaller {
-public:
+struct TunnelInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         Tables::Bind<ITransitionTunnelsDatabase>(container);
         Tables::Bind<IChunkGroupsDatabase>(container);

@@ -3,10 +3,9 @@
 
 namespace {
 
-class TransitionTunnelsDatabase final : public ITransitionTunnelsDatabase {
+struct TransitionTunnelsDatabase final : ITransitionTunnelsDatabase {
     std::vector<TransitionTunnelVo> tunnels;
 
-public:
     const TransitionTunnelVo& Get(ELocationType from, ELocationType to) const override {
         auto found =
             std::ranges::find_if(tunnels, [&](auto& tunnel) { return tunnel.from == from && tunnel.to == to; });
@@ -17,10 +16,9 @@ public:
     FIELDS(TransitionTunnelsDatabase, tunnels)
 };
 
-class ChunkGroupsDatabase final : public IChunkGroupsDatabase {
+struct ChunkGroupsDatabase final : IChunkGroupsDatabase {
     std::vector<ChunkGroupVo> groups;
 
-public:
     const ChunkGroupVo& Get(EChunkGroupType type) const override {
         return OrThrow(FindRow(groups, &ChunkGroupVo::type, type), "[{0}] No group for type: {1}",
                        "ChunkGroupsDatabase", type);
@@ -35,10 +33,9 @@ struct TransitionChunkVo {
     FIELDS(TransitionChunkVo, (type, Key()), resourcePath)
 };
 
-class TransitionChunksDatabase final : public ITransitionChunksDatabase {
+struct TransitionChunksDatabase final : ITransitionChunksDatabase {
     std::vector<TransitionChunkVo> transitionChunks;
 
-public:
     const Template& Get(ETransitionChunkType type) const override {
         return OrThrow(FindRow(transitionChunks, &TransitionChunkVo::type, type),
                        "[{0}] No transition chunk for type: {1}", "TransitionChunksDatabase", type)

@@ -108,8 +108,7 @@ void WorldMapView::SetCurrentMarker(ELocationType locationType) {
 namespace {
 
 /// Loads the map on the first request, behind the loading window.
-class WorldMapHolder final : public Implements<IWorldMapHolder, IInitializable, IDisposable> {
-public:
+struct WorldMapHolder final : Implements<IWorldMapHolder, IInitializable, IDisposable> {
     void Initialize() override { link_ = links_.GetLink(ResourceLinks::WORLD_MAP); }
     void Dispose() override {
         loading_.End();
@@ -127,7 +126,6 @@ public:
         });
     }
 
-private:
     void Load() {
         constexpr Vector3 FarFromAllLocations{1500, 500, 1500};
         map_ = container_.InstantiateTemplate(link_, {.position = FarFromAllLocations}).Get<WorldMapView>();

@@ -50,8 +50,7 @@ std::shared_ptr<BuffModel> ChangeStaminaRegBuffFactory::Create(Uid subjectUid, c
 
 namespace {
 
-class ApplyBurningBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBurningBuff> {
-protected:
+struct ApplyBurningBuffSystem final : ACommandSystem<BuffActionMatcher::ApplyBurningBuff> {
     void CarryOut(BuffActionEntity& command) override {
         Uid target = command.applyBurningBuff().Target;
         const BurningBuff& burning = command.applyBurningBuff().BurningBuff;
@@ -64,7 +63,6 @@ protected:
         });
     }
 
-private:
     AttributeContext& attribute_ = Need();
     IApplyOrRemoveBuffService& buffs_ = Need();
     ChangeHealthIntervalBuffFactory& factory_ = Need();

@@ -50,8 +50,7 @@ bool ApplyOrRemoveBuffService::IsStarting(Uid owner, const std::string& buffName
 
 namespace {
 
-class ApplyBuffSystem final : public ACommandSystem<BuffActionMatcher::ApplyBuff> {
-protected:
+struct ApplyBuffSystem final : ACommandSystem<BuffActionMatcher::ApplyBuff> {
     void CarryOut(BuffActionEntity& command) override {
         auto& [subject, model] = command.applyBuff();
         if (!game_.GetEntityWithUid(subject)) return; // it has died in the meantime
@@ -62,26 +61,22 @@ protected:
         buff.AddOwner(subject);
     }
 
-private:
     BuffContext& buff_ = Need();
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(ApplyBuffSystem)
 
-class RemoveBuffSystem final : public ACommandSystem<BuffActionMatcher::RemoveBuff> {
-protected:
+struct RemoveBuffSystem final : ACommandSystem<BuffActionMatcher::RemoveBuff> {
     void CarryOut(BuffActionEntity& command) override {
         BuffEntity* buff = buff_.GetEntityWithUid(command.removeBuff().BuffUid);
         if (buff && buff->hasBuffModel() && !buff->buffModel()->IsPersistent) buff->isDestroyed(true);
     }
 
-private:
     BuffContext& buff_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveBuffSystem)
 
-class BuffCountdownSystem final : public IExecuteSystem {
-public:
+struct BuffCountdownSystem final : IExecuteSystem {
     void Execute() override {
         if (BodiesRest(game_)) return;
         for (BuffEntity* buff : buffs_.GetEntities()) {
@@ -92,7 +87,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     BuffContext& buff_ = Need();
     Group<BuffEntity> buffs_ = buff_.GetGroup(BuffMatcher::Countdown());
@@ -106,8 +100,7 @@ static bool IsShown(const BuffEntity& buff, const AttributeContext& attribute) {
     return buff.buffModel()->Sprite && player && buff.owner().Uid == player->uid();
 }
 
-class BuffAppliedSystem final : public AEachReactiveSystem<BuffEntity> {
-protected:
+struct BuffAppliedSystem final : AEachReactiveSystem<BuffEntity> {
     Trigger GetTrigger() const override { return BuffMatcher::BuffModel().Added(); }
     void ExecuteOne(BuffEntity& buff) override {
         auto model = buff.buffModel();
@@ -115,14 +108,12 @@ protected:
         if (hud_ && IsShown(buff, attribute_)) hud_->AddBuff(buff);
     }
 
-private:
     AttributeContext& attribute_ = Need();
     IBuffsViewController* hud_ = Need(); // there may be no HUD
 };
 REGISTER_GAME_SYSTEM(BuffAppliedSystem)
 
-class BuffRemovedSystem final : public AEachReactiveSystem<BuffEntity> {
-protected:
+struct BuffRemovedSystem final : AEachReactiveSystem<BuffEntity> {
     Trigger GetTrigger() const override { return BuffMatcher::Destroyed().Added(); }
     bool Filter(const BuffEntity& buff) const override { return buff.isDestroyed() && buff.hasBuffModel(); }
     void ExecuteOne(BuffEntity& buff) override {
@@ -133,22 +124,19 @@ protected:
         if (hud_ && IsShown(buff, attribute_)) hud_->RemoveBuff(buff);
     }
 
-private:
     AttributeContext& attribute_ = Need();
     SchedulerContext& scheduler_ = Need();
     IBuffsViewController* hud_ = Need(); // there may be no HUD
 };
 REGISTER_GAME_SYSTEM(BuffRemovedSystem)
 
-class EntityRemoveAllBuffsSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct EntityRemoveAllBuffsSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Dead().Added(); }
     void ExecuteOne(GameEntity& entity) override {
         for (BuffEntity* buff : buff_.GetEntitiesWithOwner(entity.uid()))
             BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
     }
 
-private:
     BuffContext& buff_ = Need();
     BuffActionContext& buffAction_ = Need();
 };

@@ -34,40 +34,37 @@ namespace {
 
 // --- values ---
 
-class ChangeHungerSystem final : public AChangeVitalSystem<HungerChange, HungerVital> {};
+struct ChangeHungerSystem final : AChangeVitalSystem<HungerChange, HungerVital> {};
 REGISTER_GAME_SYSTEM(ChangeHungerSystem)
-class ChangeThirstSystem final : public AChangeVitalSystem<ThirstChange, ThirstVital> {};
+struct ChangeThirstSystem final : AChangeVitalSystem<ThirstChange, ThirstVital> {};
 REGISTER_GAME_SYSTEM(ChangeThirstSystem)
-class ChangeStrengthSystem final : public AChangeVitalSystem<StrengthChange, StrengthVital> {};
+struct ChangeStrengthSystem final : AChangeVitalSystem<StrengthChange, StrengthVital> {};
 REGISTER_GAME_SYSTEM(ChangeStrengthSystem)
-class ChangeOxygenSystem final : public AChangeVitalSystem<OxygenChange, OxygenVital> {};
+struct ChangeOxygenSystem final : AChangeVitalSystem<OxygenChange, OxygenVital> {};
 REGISTER_GAME_SYSTEM(ChangeOxygenSystem)
-class ChangeArmorSystem final : public AChangeVitalSystem<ArmorChange, ArmorVital> {};
+struct ChangeArmorSystem final : AChangeVitalSystem<ArmorChange, ArmorVital> {};
 REGISTER_GAME_SYSTEM(ChangeArmorSystem)
 
 // --- active maxima ---
 
-class ChangeActiveMaxStrengthSystem final : public AChangeActiveMaxSystem<ActiveMaxStrengthChange, StrengthVital> {};
+struct ChangeActiveMaxStrengthSystem final : AChangeActiveMaxSystem<ActiveMaxStrengthChange, StrengthVital> {};
 REGISTER_GAME_SYSTEM(ChangeActiveMaxStrengthSystem)
-class ChangeActiveMaxArmorSystem final : public AChangeActiveMaxSystem<ActiveMaxArmorChange, ArmorVital> {};
+struct ChangeActiveMaxArmorSystem final : AChangeActiveMaxSystem<ActiveMaxArmorChange, ArmorVital> {};
 REGISTER_GAME_SYSTEM(ChangeActiveMaxArmorSystem)
 
-class ChangeActiveMaxHungerSystem final : public AExhaustSystem<ActiveMaxHungerChange, HungerVital> {
-public:
+struct ChangeActiveMaxHungerSystem final : AExhaustSystem<ActiveMaxHungerChange, HungerVital> {
     explicit ChangeActiveMaxHungerSystem(const IPlayerAttributesBase& settings)
         : AExhaustSystem(settings.ExhaustionSettings().hungerExhaustion.minActiveMaxHunger) {}
 };
 REGISTER_GAME_SYSTEM(ChangeActiveMaxHungerSystem)
 
-class ChangeActiveMaxThirstSystem final : public AExhaustSystem<ActiveMaxThirstChange, ThirstVital> {
-public:
+struct ChangeActiveMaxThirstSystem final : AExhaustSystem<ActiveMaxThirstChange, ThirstVital> {
     explicit ChangeActiveMaxThirstSystem(const IPlayerAttributesBase& settings)
         : AExhaustSystem(settings.ExhaustionSettings().thirstExhaustion.minActiveMaxThirst) {}
 };
 REGISTER_GAME_SYSTEM(ChangeActiveMaxThirstSystem)
 
-class ChangeActiveMaxStaminaSystem final : public AExhaustSystem<ActiveMaxStaminaChange, StaminaVital> {
-public:
+struct ChangeActiveMaxStaminaSystem final : AExhaustSystem<ActiveMaxStaminaChange, StaminaVital> {
     explicit ChangeActiveMaxStaminaSystem(const IPlayerAttributesBase& settings)
         : AExhaustSystem(settings.ExhaustionSettings().staminaExhaustion.minActiveMaxStamina) {}
 };
@@ -93,7 +90,7 @@ private:
     SignalBus& bus_ = Need();
 };
 
-class ChangeCoinsSystem final : public AChangeCurrencySystem<CoinsChange> {
+struct ChangeCoinsSystem final : AChangeCurrencySystem<CoinsChange> {
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
         entity.ReplaceCoins(std::max(entity.coins() + income.Delta, 0));
         Report(ECurrency::Coins, income);
@@ -101,7 +98,7 @@ class ChangeCoinsSystem final : public AChangeCurrencySystem<CoinsChange> {
 };
 REGISTER_GAME_SYSTEM(ChangeCoinsSystem)
 
-class ChangeSurvivalPointsSystem final : public AChangeCurrencySystem<SurvivalPointsChange> {
+struct ChangeSurvivalPointsSystem final : AChangeCurrencySystem<SurvivalPointsChange> {
     void UpdateParameter(AttributeEntity& entity, const Income& income) override {
         entity.ReplaceSurvivalPoints(std::max(entity.survivalPoints() + income.Delta, 0));
         Report(ECurrency::SurvivalPoints, income);
@@ -109,28 +106,26 @@ class ChangeSurvivalPointsSystem final : public AChangeCurrencySystem<SurvivalPo
 };
 REGISTER_GAME_SYSTEM(ChangeSurvivalPointsSystem)
 
-class ChangeFuelSystem final : public AChangeSystem<FuelChange, int> {
+struct ChangeFuelSystem final : AChangeSystem<FuelChange, int> {
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
         entity.ReplaceTrainFuel(entity.trainFuel() + delta);
     }
 };
 REGISTER_GAME_SYSTEM(ChangeFuelSystem)
 
-class ChangePerkPointsSystem final : public AChangeSystem<PerkPointsChange, int> {
+struct ChangePerkPointsSystem final : AChangeSystem<PerkPointsChange, int> {
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
         entity.ReplacePerkPoints(std::max(entity.perkPoints() + delta, 0));
     }
 };
 REGISTER_GAME_SYSTEM(ChangePerkPointsSystem)
 
-class ChangeExperienceSystem final : public AChangeSystem<ExperienceChange, int> {
-protected:
+struct ChangeExperienceSystem final : AChangeSystem<ExperienceChange, int> {
     void UpdateParameter(AttributeEntity& entity, const int& delta) override {
         int scaled = delta > 0 ? static_cast<int>(coefficient_ * static_cast<float>(delta)) : delta;
         entity.ReplaceExperience(entity.experience() + scaled);
     }
 
-private:
     IProgressSettingsBase& settings_ = Need();
     const float coefficient_ = settings_.ExperienceCoefficient();
 };

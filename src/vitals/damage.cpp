@@ -18,8 +18,7 @@ void BlowService::Strike(Uid target, float damage, const GameEntity* attacker) {
 
 namespace {
 
-class AbsorbDamageSystem final : public IExecuteSystem {
-public:
+struct AbsorbDamageSystem final : IExecuteSystem {
     void Execute() override {
         for (auto& [blow, told] : blows_.Take()) {
             if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
@@ -32,15 +31,13 @@ public:
         }
     }
 
-private:
     AttributeContext& attribute_ = Need();
     IBlowService& blows_ = Need();
 };
 REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
 
 /// The reported damage is never more than the health that the target had left.
-class TellTakenDamageSystem final : public IExecuteSystem {
-public:
+struct TellTakenDamageSystem final : IExecuteSystem {
     void Execute() override {
         for (SignalEntity* told : told_) {
             auto& hit = told->signalDamage();
@@ -49,7 +46,6 @@ public:
         }
     }
 
-private:
     SignalContext& signal_ = Need();
     Group<SignalEntity> told_ = signal_.GetGroup(SignalMatcher::SignalDamage());
     AttributeContext& attribute_ = Need();
@@ -57,8 +53,7 @@ private:
 REGISTER_GAME_SYSTEM(TellTakenDamageSystem)
 
 /// Damage to the player also reduces the maximum of their health.
-class HealthExhaustionByDamageSystem final : public AEachReactiveSystem<AttributeActionEntity> {
-protected:
+struct HealthExhaustionByDamageSystem final : AEachReactiveSystem<AttributeActionEntity> {
     Trigger GetTrigger() const override { return AttributeActionMatcher::ChangeHealth().Added(); }
     void ExecuteOne(AttributeActionEntity& action) override {
         auto [target, delta] = action.changeHealth();
@@ -67,7 +62,6 @@ protected:
             AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, target, delta * multiplier_);
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     AttributeContext& attribute_ = Need();
     IPlayerAttributesBase& attributes_ = Need();

@@ -6,8 +6,7 @@
 
 namespace {
 
-class NearDeathSystem final : public AEachReactiveSystem<AttributeEntity> {
-protected:
+struct NearDeathSystem final : AEachReactiveSystem<AttributeEntity> {
     Trigger GetTrigger() const override {
         return AttributeMatcher::Health().Added().If(AttributeMatcher::PermanentMaxHealth());
     }
@@ -16,14 +15,12 @@ protected:
             body->isNearDeath(entity.health() / entity.permanentMaxHealth() <= 0.4f);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(NearDeathSystem)
 
 /// A player without health falls and can get up again if an enemy is after them. Otherwise the player dies.
-class PlayerKnockedSystem final : public AReactiveSystemWithPool<AttributeEntity> {
-protected:
+struct PlayerKnockedSystem final : AReactiveSystemWithPool<AttributeEntity> {
     Trigger GetTrigger() const override { return AttributeMatcher::Health().Added(); }
     bool Filter(const AttributeEntity& entity) const override {
         return entity.isPlayer() && !game_.isPlayerDead() && !game_.isPlayerKnocked() && entity.hasHealth() &&
@@ -33,7 +30,6 @@ protected:
         if (GameEntity* player = game_.playerEntity()) player->isPlayerKnocked(aggressive_.Count() > 0);
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> aggressive_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::Target())
                                                        .NoneOf(GameMatcher::Dead(), GameMatcher::Destroyed()));

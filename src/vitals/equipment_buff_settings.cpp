@@ -37,10 +37,9 @@ struct EquipmentBuffVo {
     FIELDS(EquipmentBuffVo, (objectType, Key()), buffs)
 };
 
-class EquipmentBuffsSettingsBase final : public IEquipmentBuffsSettingsBase {
+struct EquipmentBuffsSettingsBase final : IEquipmentBuffsSettingsBase {
     std::vector<EquipmentBuffVo> settings;
 
-public:
     const EquipmentBuffs* TryGet(EObjectType objectType) const override {
         auto* row = FindRow(settings, &EquipmentBuffVo::objectType, objectType);
         return row ? &row->buffs : nullptr;

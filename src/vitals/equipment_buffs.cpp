@@ -81,8 +81,7 @@ private:
     std::vector<IEquipmentBuffHandler*> handlers_ = Need();
 };
 
-class EquippedBuffSystem final : public AEquipmentBuffSystem {
-protected:
+struct EquippedBuffSystem final : AEquipmentBuffSystem {
     Trigger GetTrigger() const override {
         return ContainerItemMatcher::Equipped().Added().If(ContainerItemMatcher::ObjectType());
     }
@@ -91,20 +90,17 @@ protected:
 REGISTER_GAME_SYSTEM(EquippedBuffSystem)
 
 /// Also handles items that break or are used up while they are worn.
-class UnequippedBuffSystem final : public AEquipmentBuffSystem, public ICleanupSystem {
-public:
+struct UnequippedBuffSystem final : AEquipmentBuffSystem, ICleanupSystem {
     /// The last chance to read items that are removed in this frame.
     void Cleanup() override {
         React();
         for (ContainerItemEntity* item : destroyed_) HandleBuffsOf(*item);
     }
 
-protected:
     Trigger GetTrigger() const override { return ContainerItemMatcher::Equipped().Removed(); }
     bool Filter(const ContainerItemEntity& item) const override { return item.hasObjectType() && !item.isEquipped(); }
     void Step(IEquipmentBuffHandler& handler, const AEquipmentBuff& buff) override { handler.TryRemove(buff); }
 
-private:
     ContainerItemContext& containerItem_ = Need();
     Group<ContainerItemEntity> destroyed_ = containerItem_.GetGroup(ContainerItemMatcher::AllOf(
         ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType(), ContainerItemMatcher::Destroyed()));

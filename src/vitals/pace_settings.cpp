@@ -3,10 +3,9 @@
 
 namespace {
 
-class ProgressSettingsBase final : public IProgressSettingsBase {
+struct ProgressSettingsBase final : IProgressSettingsBase {
     float experienceCoefficient = 1, thirstCoefficient = 1, hungerCoefficient = 1;
 
-public:
     float ExperienceCoefficient() const override { return experienceCoefficient; }
     float ThirstCoefficient() const override { return thirstCoefficient; }
     float HungerCoefficient() const override { return hungerCoefficient; }

@@ -8,14 +8,13 @@
 
 namespace {
 
-class MaxHealthIncreasePersistentBuff final : public APersistentBuff {
+struct MaxHealthIncreasePersistentBuff final : APersistentBuff {
     struct BuffParameters {
         float maxHealthMultiplier = 1.2f;
         FIELDS(BuffParameters, maxHealthMultiplier)
     };
     BuffParameters parameters;
 
-public:
     std::shared_ptr<BuffModel> CreateBuff(AttributeContext& attribute) override {
         auto model = std::make_shared<BuffModel>("Max Health Increased");
         model->ApplyAction = [&attribute, owner = modelView->Uid(), multiplier = parameters.maxHealthMultiplier](Uid) {
@@ -29,8 +28,7 @@ public:
 };
 REGISTER_COMPONENT(MaxHealthIncreasePersistentBuff)
 
-class PersistenceBuffInitializeSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct PersistenceBuffInitializeSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::ModelView().Added(); }
     void ExecuteOne(GameEntity& entity) override {
         AModelView* body = entity.modelView().Get();
@@ -43,7 +41,6 @@ protected:
         }
     }
 
-private:
     AttributeContext& attribute_ = Need();
     BuffActionContext& buffAction_ = Need();
 };

@@ -12,7 +12,7 @@ void BuffNames(const Json& json, const std::function<void(const std::string&)>& 
     }
 }
 
-class PlayerAttributesBase final : public IPlayerAttributesBase {
+struct PlayerAttributesBase final : IPlayerAttributesBase {
     HealthSettingsVo healthSettings;
     StaminaSettingsVo staminaSettings;
     HungerSettingsVo hungerSettings;
@@ -20,7 +20,6 @@ class PlayerAttributesBase final : public IPlayerAttributesBase {
     ExhaustionSettingsVo exhaustionSettingsVo;
     OxygenSettingsVo oxygenSettingsVo;
 
-public:
     const HealthSettingsVo& HealthSettings() const override { return healthSettings; }
     const StaminaSettingsVo& StaminaSettings() const override { return staminaSettings; }
     const HungerSettingsVo& HungerSettings() const override { return hungerSettings; }

@@ -85,49 +85,42 @@ private:
     Factory& factory_ = Need();
 };
 
-class PlayerDecreaseThirstBuffSystem final : public AVitalIntervalSystem<ThirstVital, ChangeThirstIntervalBuffFactory> {
-public:
+struct PlayerDecreaseThirstBuffSystem final : AVitalIntervalSystem<ThirstVital, ChangeThirstIntervalBuffFactory> {
     PlayerDecreaseThirstBuffSystem(const IPlayerAttributesBase& settings, IProgressSettingsBase& progress)
         : AVitalIntervalSystem({Level::AboveZero}, settings.ThirstSettings().decreaseThirstBuff,
                                [&progress] { return progress.ThirstCoefficient(); }) {}
 };
 REGISTER_GAME_SYSTEM(PlayerDecreaseThirstBuffSystem)
 
-class PlayerDecreaseHungerBuffSystem final : public AVitalIntervalSystem<HungerVital, ChangeHungerIntervalBuffFactory> {
-public:
+struct PlayerDecreaseHungerBuffSystem final : AVitalIntervalSystem<HungerVital, ChangeHungerIntervalBuffFactory> {
     PlayerDecreaseHungerBuffSystem(const IPlayerAttributesBase& settings, IProgressSettingsBase& progress)
         : AVitalIntervalSystem({Level::AboveZero}, settings.HungerSettings().decreaseHungerBuff,
                                [&progress] { return progress.HungerCoefficient(); }) {}
 };
 REGISTER_GAME_SYSTEM(PlayerDecreaseHungerBuffSystem)
 
-class PlayerDecreaseHealthByThirstZeroSystem final
-    : public AVitalIntervalSystem<ThirstVital, ChangeHealthIntervalBuffFactory> {
-public:
+struct PlayerDecreaseHealthByThirstZeroSystem final
+    : AVitalIntervalSystem<ThirstVital, ChangeHealthIntervalBuffFactory> {
     explicit PlayerDecreaseHealthByThirstZeroSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem({Level::Zero}, settings.ThirstSettings().decreaseHealthWhenZeroThirstBuff) {}
 };
 REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByThirstZeroSystem)
 
-class PlayerDecreaseHealthByHungerZeroSystem final
-    : public AVitalIntervalSystem<HungerVital, ChangeHealthIntervalBuffFactory> {
-public:
+struct PlayerDecreaseHealthByHungerZeroSystem final
+    : AVitalIntervalSystem<HungerVital, ChangeHealthIntervalBuffFactory> {
     explicit PlayerDecreaseHealthByHungerZeroSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem({Level::Zero}, settings.HungerSettings().decreaseHealthWhenZeroHungerBuff) {}
 };
 REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByHungerZeroSystem)
 
-class PlayerDecreaseHealthByOxygenZeroSystem final
-    : public AVitalIntervalSystem<OxygenVital, ChangeHealthIntervalBuffFactory> {
-public:
+struct PlayerDecreaseHealthByOxygenZeroSystem final
+    : AVitalIntervalSystem<OxygenVital, ChangeHealthIntervalBuffFactory> {
     explicit PlayerDecreaseHealthByOxygenZeroSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem({Level::Zero}, settings.OxygenSettings().changeHealthWhenZeroOxygenBuff) {}
 };
 REGISTER_GAME_SYSTEM(PlayerDecreaseHealthByOxygenZeroSystem)
 
-class PlayerIncreaseHealthByHungerSystem final
-    : public AVitalIntervalSystem<HungerVital, ChangeHealthIntervalBuffFactory> {
-public:
+struct PlayerIncreaseHealthByHungerSystem final : AVitalIntervalSystem<HungerVital, ChangeHealthIntervalBuffFactory> {
     explicit PlayerIncreaseHealthByHungerSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem(
               {Level::From, settings.HungerSettings().increaseHealthBuff.hungerFromPermanentMaxThreshold},
@@ -135,9 +128,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(PlayerIncreaseHealthByHungerSystem)
 
-class PlayerDecreaseHungerByHealthSystem final
-    : public AVitalIntervalSystem<HealthVital, ChangeHungerIntervalBuffFactory> {
-public:
+struct PlayerDecreaseHungerByHealthSystem final : AVitalIntervalSystem<HealthVital, ChangeHungerIntervalBuffFactory> {
     explicit PlayerDecreaseHungerByHealthSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem(
               {Level::UpTo, settings.HealthSettings().decreaseHungerBuff.healthFromPermanentMaxThreshold},
@@ -145,9 +136,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(PlayerDecreaseHungerByHealthSystem)
 
-class PlayerDecreaseThirstByHealthSystem final
-    : public AVitalIntervalSystem<HealthVital, ChangeThirstIntervalBuffFactory> {
-public:
+struct PlayerDecreaseThirstByHealthSystem final : AVitalIntervalSystem<HealthVital, ChangeThirstIntervalBuffFactory> {
     explicit PlayerDecreaseThirstByHealthSystem(const IPlayerAttributesBase& settings)
         : AVitalIntervalSystem(
               {Level::UpTo, settings.HealthSettings().decreaseThirstBuff.healthFromPermanentMaxThreshold},
@@ -168,8 +157,7 @@ private:
     ChangeStaminaRegBuffFactory& factory_ = Need();
 };
 
-class PlayerDecreaseStaminaRegSpeedByThirstSystem final : public AVitalStaminaSystem<ThirstVital> {
-public:
+struct PlayerDecreaseStaminaRegSpeedByThirstSystem final : AVitalStaminaSystem<ThirstVital> {
     explicit PlayerDecreaseStaminaRegSpeedByThirstSystem(const IPlayerAttributesBase& settings)
         : AVitalStaminaSystem(
               {Level::UpTo, settings.ThirstSettings().decreaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
@@ -178,8 +166,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(PlayerDecreaseStaminaRegSpeedByThirstSystem)
 
-class PlayerIncreaseStaminaRegSpeedByThirstSystem final : public AVitalStaminaSystem<ThirstVital> {
-public:
+struct PlayerIncreaseStaminaRegSpeedByThirstSystem final : AVitalStaminaSystem<ThirstVital> {
     explicit PlayerIncreaseStaminaRegSpeedByThirstSystem(const IPlayerAttributesBase& settings)
         : AVitalStaminaSystem(
               {Level::From, settings.ThirstSettings().increaseStaminaRegSpeedBuff.thirstFromPermanentMaxThreshold},
@@ -188,8 +175,7 @@ public:
 };
 REGISTER_GAME_SYSTEM(PlayerIncreaseStaminaRegSpeedByThirstSystem)
 
-class PlayerStopStaminaByHungerSystem final : public AVitalStaminaSystem<HungerVital> {
-public:
+struct PlayerStopStaminaByHungerSystem final : AVitalStaminaSystem<HungerVital> {
     explicit PlayerStopStaminaByHungerSystem(const IPlayerAttributesBase& settings)
         : AVitalStaminaSystem(
               {Level::UpTo, settings.HungerSettings().stopStaminaRegBuff.hungerFromPermanentMaxThreshold},
@@ -198,12 +184,10 @@ public:
 REGISTER_GAME_SYSTEM(PlayerStopStaminaByHungerSystem)
 
 /// When stamina runs out, it does not recover for some seconds.
-class PlayerStopStaminaRegenWhenZeroSystem final : public AVitalSystem<StaminaVital> {
-public:
+struct PlayerStopStaminaRegenWhenZeroSystem final : AVitalSystem<StaminaVital> {
     explicit PlayerStopStaminaRegenWhenZeroSystem(const IPlayerAttributesBase& settings)
         : buff_(settings.StaminaSettings().stopStaminaRegWhenZero) {}
 
-protected:
     void Changed(AttributeEntity& player, float value) override {
         if (value > 0) return;
         Uid uid = player.uid();
@@ -214,7 +198,6 @@ protected:
         });
     }
 
-private:
     IApplyOrRemoveBuffService& buffs_ = Need();
     ChangeStaminaRegBuffFactory& factory_ = Need();
     const StaminaSettingsVo::StopStaminaRegBuff buff_;
@@ -246,16 +229,14 @@ private:
     SignalDisplayHint hint_;
 };
 
-class PlayerThirstLowDisplayHintSystem final : public ALowHintSystem<ThirstVital> {
-public:
+struct PlayerThirstLowDisplayHintSystem final : ALowHintSystem<ThirstVital> {
     PlayerThirstLowDisplayHintSystem(IIconsDatabase& icons, AttributeActionContext& actions)
         : ALowHintSystem(EHintType::RestoreThirst, icons.GetThirstIcon(), {28 / 255.f, 143 / 255.f, 219 / 255.f, 1},
                          [&actions] { actions.CreateEntity().isRestoreThirst(true); }) {}
 };
 REGISTER_GAME_SYSTEM(PlayerThirstLowDisplayHintSystem)
 
-class PlayerHungerLowDisplayHintSystem final : public ALowHintSystem<HungerVital> {
-public:
+struct PlayerHungerLowDisplayHintSystem final : ALowHintSystem<HungerVital> {
     PlayerHungerLowDisplayHintSystem(IIconsDatabase& icons, AttributeActionContext& actions)
         : ALowHintSystem(EHintType::RestoreHunger, icons.GetHungerIcon(), {1, 1, 1, 1},
                          [&actions] { actions.CreateEntity().isRestoreHunger(true); }) {}
@@ -291,8 +272,7 @@ private:
     BuffActionContext& buffAction_ = Need();
 };
 
-class InitializePlayerStaminaRegBuffsSystem final : public AStartBuffsSystem {
-protected:
+struct InitializePlayerStaminaRegBuffsSystem final : AStartBuffsSystem {
     void SetUp(AttributeEntity& player) override {
         auto& rest = settings_.restoreStaminaCurrentFromActiveMaxBuff;
         Start(player.uid(), stamina_, rest.buffName, rest.intervalSec,
@@ -300,7 +280,6 @@ protected:
         StartWear<StaminaVital>(player.uid(), activeMax_, settings_.decreaseStaminaActiveMaxBuff);
     }
 
-private:
     IPlayerAttributesBase& attributes_ = Need();
     const StaminaSettingsVo settings_ = attributes_.StaminaSettings();
     ChangeStaminaIntervalBuffFactory& stamina_ = Need();
@@ -308,11 +287,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(InitializePlayerStaminaRegBuffsSystem)
 
-class InitializePlayerThirstExhaustionBuffsSystem final : public AStartBuffsSystem {
-protected:
+struct InitializePlayerThirstExhaustionBuffsSystem final : AStartBuffsSystem {
     void SetUp(AttributeEntity& player) override { StartWear<ThirstVital>(player.uid(), factory_, buff_); }
 
-private:
     IPlayerAttributesBase& attributes_ = Need();
     const ThirstSettingsVo::DecreaseThirstActiveMaxBuff buff_ =
         attributes_.ThirstSettings().decreaseThirstActiveMaxBuff;
@@ -320,11 +297,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(InitializePlayerThirstExhaustionBuffsSystem)
 
-class InitializePlayerHungerExhaustionBuffsSystem final : public AStartBuffsSystem {
-protected:
+struct InitializePlayerHungerExhaustionBuffsSystem final : AStartBuffsSystem {
     void SetUp(AttributeEntity& player) override { StartWear<HungerVital>(player.uid(), factory_, buff_); }
 
-private:
     IPlayerAttributesBase& attributes_ = Need();
     const HungerSettingsVo::DecreaseHungerActiveMaxBuff buff_ =
         attributes_.HungerSettings().decreaseHungerActiveMaxBuff;
@@ -334,11 +309,9 @@ REGISTER_GAME_SYSTEM(InitializePlayerHungerExhaustionBuffsSystem)
 
 // --- every second ---
 
-class VitalityRegSystem final : public IntervalExecuteSystem {
-public:
+struct VitalityRegSystem final : IntervalExecuteSystem {
     VitalityRegSystem() : IntervalExecuteSystem(1) {}
 
-protected:
     void UpdateInterval() override {
         if (!tutorialService_.IsTutorialCompleted() || BodiesRest(game_)) return;
         for (AttributeEntity* entity : living_) {
@@ -349,7 +322,6 @@ protected:
         }
     }
 
-private:
     /// Whether health is at its active maximum, and that is only a little below the permanent one, so that no bandage
     /// is needed.
     static bool HasOnlyScratches(const AttributeEntity& body) {
@@ -365,11 +337,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(VitalityRegSystem)
 
-class PlayerOxygenSystem final : public IntervalExecuteSystem {
-public:
+struct PlayerOxygenSystem final : IntervalExecuteSystem {
     PlayerOxygenSystem() : IntervalExecuteSystem(1) {}
 
-protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasLink() || player->isDestroyed() || BodiesRest(game_)) return;
@@ -379,7 +349,6 @@ protected:
                                                 isUnder ? under.delta : settings_.regenerateOxygenAboveTheWater.delta);
     }
 
-private:
     GameContext& game_ = Need();
     AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();

@@ -26,8 +26,7 @@ namespace {
 
 using M = WaveActionMatcher;
 
-class WaveSpawnTimerSystem final : public IExecuteSystem {
-public:
+struct WaveSpawnTimerSystem final : IExecuteSystem {
     void Execute() override {
         if (!wave_.hasSpawnTimer() || !wave_.hasSpawnsRemainingCount()) return;
         float left = wave_.spawnTimer().CurrentTimeS - time_.DeltaTime();
@@ -38,15 +37,13 @@ public:
         wave_.ReplaceSpawnTimer(left);
     }
 
-private:
     WaveContext& wave_ = Need();
     WaveActionContext& waveAction_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveSpawnTimerSystem)
 
-class WaveSpawnEnemiesSystem final : public ACommandSystem<M::SpawnEnemies> {
-protected:
+struct WaveSpawnEnemiesSystem final : ACommandSystem<M::SpawnEnemies> {
     void CarryOut(WaveActionEntity&) override {
         if (!wave_.hasSpawnsRemainingCount()) return;
         int remaining = wave_.spawnsRemainingCount() - 1;
@@ -68,7 +65,6 @@ protected:
         }
     }
 
-private:
     static MarkerInfo AboveHead() {
         MarkerInfo mark(EMarkerType::Circle);
         mark.Offset = Vector3{0, 2, 0};
@@ -89,8 +85,7 @@ protected:
     Trigger GetTrigger() const final { return GameMatcher::Dead().Added().If(GameMatcher::Ai()); }
 };
 
-class WaveEndKillsSystem final : public AEnemyDeathSystem {
-protected:
+struct WaveEndKillsSystem final : AEnemyDeathSystem {
     void Execute(std::span<GameEntity* const>) override {
         if (wave_.hasSpawnsRemainingCount() || !wave_.isWaveActive() || alive_.Count() > 0) return;
         wave_.isWaveActive(false);
@@ -98,7 +93,6 @@ protected:
         waveAction_.CreateEntity().isSpawnReward(true);
     }
 
-private:
     WaveContext& wave_ = Need();
     WaveActionContext& waveAction_ = Need();
     GameContext& game_ = Need();
@@ -107,8 +101,7 @@ private:
 REGISTER_GAME_SYSTEM(WaveEndKillsSystem)
 
 /// Restores the player's health, repairs a quarter of the train, and after some waves gives the player a better weapon.
-class WaveSpawnRewardSystem final : public ACommandSystem<M::SpawnReward> {
-protected:
+struct WaveSpawnRewardSystem final : ACommandSystem<M::SpawnReward> {
     void CarryOut(WaveActionEntity&) override {
         constexpr float PartOfTrain = 0.25f;
         Log::Info("[WaveSpawnRewardSystem] SpawnReward!");
@@ -122,7 +115,6 @@ protected:
             weapons_.Equip(std::array{ItemVo{reward, 1}});
     }
 
-private:
     WaveContext& wave_ = Need();
     WaveWeapons weapons_;
     AttributeContext& attribute_ = Need();
@@ -133,8 +125,7 @@ REGISTER_GAME_SYSTEM(WaveSpawnRewardSystem)
 
 // --- statistics; damage is counted with the signals of hits ---
 
-class WavesCompletedStatsSystem final : public AReactiveSystemWithPool<WaveEntity> {
-protected:
+struct WavesCompletedStatsSystem final : AReactiveSystemWithPool<WaveEntity> {
     Trigger GetTrigger() const override { return WaveMatcher::CurrentWave().Added(); }
     bool Filter(const WaveEntity& entity) const override {
         return entity.hasCurrentWave() && entity.currentWave().waveIndex != waves_.GetFirstWave().waveIndex;
@@ -145,7 +136,6 @@ protected:
         wave_.ReplaceWaveStats(stats);
     }
 
-private:
     WaveContext& wave_ = Need();
     IWavesSettingsBase& waves_ = Need();
 };
@@ -153,8 +143,7 @@ REGISTER_GAME_SYSTEM(WavesCompletedStatsSystem)
 
 /// Counts dead enemies, and removes them after a while. Nobody searches them in this mode, and a long match leaves
 /// hundreds.
-class ZomsKilledStatsSystem final : public AEnemyDeathSystem {
-protected:
+struct ZomsKilledStatsSystem final : AEnemyDeathSystem {
     void Execute(std::span<GameEntity* const> enemies) override {
         constexpr float BodyLies = 12;
         for (GameEntity* enemy : enemies) enemy->ReplaceDestroyAfterTime(time_.Time() + BodyLies);
@@ -164,7 +153,6 @@ protected:
         wave_.ReplaceWaveStats(stats);
     }
 
-private:
     WaveContext& wave_ = Need();
     ITimeProvider& time_ = Need();
 };

@@ -8,8 +8,7 @@ namespace {
 
 constexpr const char* StatsKey = "wave_mode_stats";
 
-class WaveModeStatsService final : public Implements<IWaveModeStatsService> {
-public:
+struct WaveModeStatsService final : Implements<IWaveModeStatsService> {
     StatsWithTotalScore LoadStats() override {
         if (!playerPrefs_.HasKey(StatsKey)) return {};
         try {
@@ -25,7 +24,6 @@ public:
         playerPrefs_.Save();
     }
 
-private:
     IPlayerPrefsManager& playerPrefs_ = Need();
 };
 REGISTER_SERVICE(WaveModeStatsService)

@@ -51,18 +51,15 @@ std::optional<float> Left(float timer, ITimeProvider& time) {
 
 // --- the start of a match ---
 
-class WavesWindowInitializeSystem final : public IInitializeSystem {
-public:
+struct WavesWindowInitializeSystem final : IInitializeSystem {
     void Initialize() override { OpenWindow<WavesGameHudWindow>(bus_, EWindowLayer::Local); }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_GAME_SYSTEM(WavesWindowInitializeSystem)
 
 /// Starts the match when everything is loaded.
-class WaveModeInitializeSystem final : public IInitializeSystem {
-public:
+struct WaveModeInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         waiting_ = EveryFixedStep(loop_).Subscribe([this] {
             if (progress_.Value()) return;
@@ -71,7 +68,6 @@ public:
         });
     }
 
-private:
     FrameLoop& loop_ = Need();
     WaveActionContext& waveAction_ = Need();
     ILoadingProgressHolder& progress_ = Need();
@@ -80,8 +76,7 @@ private:
 REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
 
 /// Also restarts the match.
-class StartWavesSystem final : public AWaveCommandSystem<M::StartWaveMode> {
-protected:
+struct StartWavesSystem final : AWaveCommandSystem<M::StartWaveMode> {
     void CarryOut() override {
         const Wave& first = waves_.GetFirstWave();
         wave_.ReplaceCurrentWave(first);
@@ -93,7 +88,6 @@ protected:
         action_.CreateEntity().AddRevive(true);
     }
 
-private:
     /// Moves the player out of the cab, where they could not see the enemies.
     void StandWhereTheFirstMatchBegan() {
         GameEntity& train = *game_.locomotiveEntity();
@@ -116,8 +110,7 @@ REGISTER_GAME_SYSTEM(StartWavesSystem)
 
 // --- from wave to wave ---
 
-class PreparationTimerSystem final : public IExecuteSystem {
-public:
+struct PreparationTimerSystem final : IExecuteSystem {
     void Execute() override {
         if (!wave_.hasPreparationTimer()) return;
         if (auto left = Left(wave_.preparationTimer().CurrentTimeS, time_)) return wave_.ReplacePreparationTimer(*left);
@@ -125,15 +118,13 @@ public:
         waveAction_.CreateEntity().isBeginWave(true);
     }
 
-private:
     WaveContext& wave_ = Need();
     WaveActionContext& waveAction_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(PreparationTimerSystem)
 
-class BeginWaveSystem final : public AWaveCommandSystem<M::BeginWave> {
-protected:
+struct BeginWaveSystem final : AWaveCommandSystem<M::BeginWave> {
     void CarryOut() override {
         if (!wave_.isPlaying()) return;
         const Wave& wave = wave_.currentWave();
@@ -147,29 +138,25 @@ protected:
         train.ReplaceHealth(std::clamp(train.health() + wave.trainRepairOnStart, 0.f, wave.trainMaxHealth));
     }
 
-private:
     WaveContext& wave_ = Need();
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(BeginWaveSystem)
 
-class WaveTimerSystem final : public IExecuteSystem {
-public:
+struct WaveTimerSystem final : IExecuteSystem {
     void Execute() override {
         if (!wave_.hasWaveTimer()) return;
         if (auto left = Left(wave_.waveTimer().CurrentTimeS, time_)) wave_.ReplaceWaveTimer(*left);
         else wave_.RemoveWaveTimer();
     }
 
-private:
     WaveContext& wave_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveTimerSystem)
 
 /// Enemies that are left stay for the next wave. The player gets back half of their health.
-class WaveEndTimerSystem final : public AReactiveSystemWithPool<WaveEntity> {
-protected:
+struct WaveEndTimerSystem final : AReactiveSystemWithPool<WaveEntity> {
     Trigger GetTrigger() const override { return WaveMatcher::WaveTimer().Removed(); }
     bool Filter(const WaveEntity&) const override {
         return !wave_.hasWaveTimer() && wave_.isPlaying() && wave_.isWaveActive();
@@ -181,7 +168,6 @@ protected:
             AttributeActionExtensions::ChangeHealth(attributeAction_, body->uid(), body->permanentMaxHealth() / 2);
     }
 
-private:
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();
     WaveContext& wave_ = Need();
@@ -189,8 +175,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(WaveEndTimerSystem)
 
-class ChangeWaveSystem final : public AWaveCommandSystem<M::ChangeWave> {
-protected:
+struct ChangeWaveSystem final : AWaveCommandSystem<M::ChangeWave> {
     void CarryOut() override {
         if (!wave_.isPlaying()) return; // the match was lost in the same moment
         if (wave_.hasSpawnTimer()) wave_.RemoveSpawnTimer();
@@ -203,7 +188,6 @@ protected:
         wave_.ReplaceCurrentWave(std::move(wave)); // even if it is the last wave again
     }
 
-private:
     WaveContext& wave_ = Need();
     IWavesSettingsBase& waves_ = Need();
 };
@@ -211,19 +195,16 @@ REGISTER_GAME_SYSTEM(ChangeWaveSystem)
 
 // --- the end of a match ---
 
-class WavePlayerDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct WavePlayerDeathSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::PlayerDead().Added().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const>) override { waveAction_.CreateEntity().isEndGame(true); }
 
-private:
     WaveActionContext& waveAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(WavePlayerDeathSystem)
 
 /// Turns the view to the train, so that the player sees it explode.
-class WaveTrainDeathSystem final : public AReactiveSystemWithPool<GameEntity> {
-protected:
+struct WaveTrainDeathSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isLocomotive() && entity.hasHealth() && std::nearbyint(entity.health()) <= 0 &&
@@ -236,21 +217,18 @@ protected:
         waveAction_.CreateEntity().isEndGame(true);
     }
 
-private:
     ActionContext& action_ = Need();
     WaveActionContext& waveAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 
 /// The statistics remain for the window. A player who leaves the match sees no window, but it counts as lost.
-class WaveEndGameSystem final : public AWaveCommandSystem<M::EndGame>, public ITearDownSystem {
-public:
+struct WaveEndGameSystem final : AWaveCommandSystem<M::EndGame>, ITearDownSystem {
     void TearDown() override {
         if (wave_.isPlaying())
             records_.SaveStats(records_.LoadStats().TakeBetterParams(StatsWithTotalScore::Of(wave_.waveStats())));
     }
 
-protected:
     void CarryOut() override {
         if (!wave_.isPlaying()) return;
         wave_.isPlaying(false);
@@ -263,7 +241,6 @@ protected:
         OpenWindow<WaveModeEndWindow>(bus_, EWindowLayer::Local);
     }
 
-private:
     WaveContext& wave_ = Need();
     IWaveModeStatsService& records_ = Need();
     SignalBus& bus_ = Need();
@@ -271,8 +248,7 @@ private:
 REGISTER_GAME_SYSTEM(WaveEndGameSystem)
 
 /// Saves nothing, so that the saves of the survival game remain as they are.
-class WavesSaveInterruptSystem final : public AEachReactiveSystem<ActionEntity> {
-protected:
+struct WavesSaveInterruptSystem final : AEachReactiveSystem<ActionEntity> {
     Trigger GetTrigger() const override { return ActionMatcher::SaveGame().Added(); }
     bool Filter(const ActionEntity& request) const override { return !request.isDestroyed(); }
     void ExecuteOne(ActionEntity& request) override { request.isDestroyed(true); }

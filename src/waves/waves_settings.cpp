@@ -12,10 +12,9 @@ struct WavesSettings {
     FIELDS(WavesSettings, waves)
 };
 
-class WavesSettingsBase final : public IWavesSettingsBase {
+struct WavesSettingsBase final : IWavesSettingsBase {
     WavesSettings value;
 
-public:
     const Wave& GetFirstWave() const override { return value.waves.at(0); }
     const Wave* TryGetWaveByIndex(int index) const override { return FindRow(value.waves, &Wave::waveIndex, index); }
 

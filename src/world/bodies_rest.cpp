@@ -7,8 +7,7 @@
 namespace {
 
 /// Has its own clock, which stops while the game is paused or bodies rest. It advances right before the timers run.
-class BodyTime final : public IBodyTime, public ISystem {
-public:
+struct BodyTime final : IBodyTime, ISystem {
     using Interfaces = TypeList<IBodyTime, ISystem>;
 
     float Time() const override { return own_.Time(); }
@@ -17,7 +16,6 @@ public:
         return timers_.After(seconds, std::move(callback));
     }
 
-private:
     void Move() {
         own_.TimeScale(BodiesRest(game_) ? 0 : clock_.TimeScale());
         own_.Advance(clock_.UnscaledDeltaTime());

@@ -11,18 +11,15 @@
 
 namespace {
 
-class UiCameraHolder final : public Implements<IUiCameraHolder> {
-public:
+struct UiCameraHolder final : Implements<IUiCameraHolder> {
     explicit UiCameraHolder(Camera& camera) : camera_(&camera) {}
     Camera* GetCamera() const override { return camera_.Get(); }
 
-private:
     Ref<Camera> camera_;
 };
 REGISTER_SERVICE(UiCameraHolder)
 
-class CanvasHolder final : public Implements<ICanvasHolder> {
-public:
+struct CanvasHolder final : Implements<ICanvasHolder> {
     explicit CanvasHolder(Canvas& canvas) : canvas_(&canvas) {}
     Rect GetRect() const override { return canvas_ ? canvas_->Rectangle().Rect() : Rect(); }
     Vector3 GetPositionFromScreenPosition(const Vector2& screenPosition) const override {
@@ -34,14 +31,12 @@ public:
         return local.has_value();
     }
 
-private:
     Ref<Canvas> canvas_;
 };
 REGISTER_SERVICE(CanvasHolder)
 
 /// Crosshair positions are in pixels from the middle of the screen, where it rests.
-class CrosshairService final : public Implements<ICrosshairService> {
-public:
+struct CrosshairService final : Implements<ICrosshairService> {
     bool CanFocusCrosshair() override {
         const GameEntity *player = game_.playerEntity(), *item = ThingInHands(game_);
         return player && player->hasTarget() && item && item->hasWeapon() &&
@@ -53,7 +48,6 @@ public:
         return screen ? Vector2{screen->x, screen->y} - camera->ScreenSize() / 2 : Vector2();
     }
 
-private:
     IPlayerCameraHolder& camera_ = Need();
     GameContext& game_ = Need();
 };

@@ -9,14 +9,12 @@
 
 namespace {
 
-class DestroyAfterSystem final : public IExecuteSystem {
-public:
+struct DestroyAfterSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* entity : group_)
             if (entity->destroyAfterTime() <= time_.Time()) entity->isDestroyed(true);
     }
 
-private:
     ITimeProvider& time_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::DestroyAfterTime());
@@ -24,8 +22,7 @@ private:
 REGISTER_GAME_SYSTEM(DestroyAfterSystem)
 
 /// Characters die by other rules.
-class DestroyObjectSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct DestroyObjectSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.hasObjectType() && entity.hasHealth() && entity.health() <= 0 && !entity.isDestroyed();
@@ -35,45 +32,38 @@ protected:
         entity.isDestroyed(true);
     }
 
-private:
     ActionContext& action_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyObjectSystem)
 
-class DestroyChildesSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct DestroyChildesSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Destroyed().Added(); }
     bool Filter(const GameEntity& entity) const override { return entity.isDestroyed() && entity.hasUid(); }
     void ExecuteOne(GameEntity& entity) override {
         for (GameEntity* child : game_.GetEntitiesWithParent(entity.uid())) child->isDestroyed(true);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(DestroyChildesSystem)
 
-class DestroyGameEntityWithOwnerSystem final : public ICleanupSystem {
-public:
+struct DestroyGameEntityWithOwnerSystem final : ICleanupSystem {
     void Cleanup() override {
         for (GameEntity* entity : destroyed_.GetEntities())
             for (GameEntity* owned : game_.GetEntitiesWithOwner(entity->uid())) owned->isDestroyed(true);
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> destroyed_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Destroyed(), GameMatcher::Uid()));
 };
 REGISTER_GAME_SYSTEM(DestroyGameEntityWithOwnerSystem)
 
 /// Removes the use button in the next frame.
-class DestroyInteractingObjectSystem final : public ICleanupSystem {
-public:
+struct DestroyInteractingObjectSystem final : ICleanupSystem {
     void Cleanup() override {
         for (GameEntity* entity : group_) action_.CreateEntity().AddRemoveInteractingFromItem(entity->uid());
     }
 
-private:
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Uid(), GameMatcher::Destroyed())

@@ -7,8 +7,7 @@
 
 namespace {
 
-class GraphicsService final : public Implements<IGraphicsService> {
-public:
+struct GraphicsService final : Implements<IGraphicsService> {
     GraphicsService() : shadow_(Picture::Sun().shadow) {}
 
     bool ShadowEnabled() const override { return render_.sun.shadow > 0; }
@@ -23,7 +22,6 @@ public:
         for (VirtualCamera* camera : camera_.VirtualCameras()) camera->farDistance = distance;
     }
 
-private:
     IPlayerCameraHolder& camera_ = Need();
     RenderSettings& render_ = Need();
     const float shadow_; // strength of shadows

@@ -37,8 +37,7 @@ void InGameSettingsService::SaveSettings(const InGameSettingsVo& settings) {
 namespace {
 
 /// Starts the music of a match, and applies the player's sound settings.
-class VzAudioManager final : public Implements<IInitializable> {
-public:
+struct VzAudioManager final : Implements<IInitializable> {
     void Initialize() override {
         const InGameSettingsVo& settings = settings_.Settings();
         audio_.PlayMusic();
@@ -50,7 +49,6 @@ public:
         game_.isSoundFxEnabled(settings.SoundFxEnabled);
     }
 
-private:
     IVzAudio& audio_ = Need();
     IVzAudioSettings& wanted_ = Need();
     GameContext& game_ = Need();

@@ -9,12 +9,10 @@
 
 namespace {
 
-class InstantiateSystem final : public AEachReactiveSystem<GameEntity>, public IGradual {
-public:
+struct InstantiateSystem final : AEachReactiveSystem<GameEntity>, IGradual {
     /// A loaded save creates all its entities at once, so the work is spread over several frames.
     Gradual Gradually() override { return ReactGradually(); }
 
-protected:
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Added().Unless(GameMatcher::Link()); }
     void ExecuteOne(GameEntity& entity) override {
         try {
@@ -24,7 +22,6 @@ protected:
         }
     }
 
-private:
     void Show(GameEntity& entity) {
         ILinkable* view = spawnService_.Spawn(entity);
         if (!view) return;
@@ -39,8 +36,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(InstantiateSystem)
 
-class RemoveLinkSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct RemoveLinkSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Instantiate().Removed().If(GameMatcher::Link()); }
     void ExecuteOne(GameEntity& entity) override { entity.RemoveLink(); }
 };

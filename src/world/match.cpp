@@ -26,22 +26,19 @@ REGISTER_SERVICE(FpsService)
 
 namespace {
 
-class SkyService final : public Implements<ISkyService> {
-public:
+struct SkyService final : Implements<ISkyService> {
     void SetSky(std::string_view name) override {
         const Material& material = materials_.Get(name);
         render_.daylight = false;
         render_.sky.zenith = render_.sky.horizon = material.color;
     }
 
-private:
     IMaterialsBase& materials_ = Need();
     RenderSettings& render_ = Need();
 };
 REGISTER_SERVICE(SkyService)
 
-class MatchInitializeSystem final : public IInitializeSystem {
-public:
+struct MatchInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         game_.ReplaceInteractInfo({});
         game_.ReplaceWeaponInteractInfo({});
@@ -50,25 +47,21 @@ public:
         match_.ReplacePersistenceTimer(0);
     }
 
-private:
     GameContext& game_ = Need();
     MatchContext& match_ = Need();
 };
 REGISTER_GAME_SYSTEM(MatchInitializeSystem)
 
-class MatchCurrentTimeSystem final : public IExecuteSystem {
-public:
+struct MatchCurrentTimeSystem final : IExecuteSystem {
     void Execute() override { Silently(match_.currentTime()) += time_.DeltaTime(); }
 
-private:
     MatchContext& match_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(MatchCurrentTimeSystem)
 
 /// Requests a save every 5 s.
-class MatchPersistenceSystem final : public IExecuteSystem {
-public:
+struct MatchPersistenceSystem final : IExecuteSystem {
     void Execute() override {
         float& passed = Silently(match_.persistenceTimer());
         passed += time_.DeltaTime();
@@ -77,7 +70,6 @@ public:
         action_.CreateEntity().isSaveGame(true);
     }
 
-private:
     MatchContext& match_ = Need();
     ActionContext& action_ = Need();
     ITimeProvider& time_ = Need();
@@ -85,31 +77,26 @@ private:
 REGISTER_GAME_SYSTEM(MatchPersistenceSystem)
 
 /// Keeps only the latest 1800 to 3600 samples, as a match may last for hours.
-class FpsSystem final : public IExecuteSystem {
-public:
+struct FpsSystem final : IExecuteSystem {
     void Execute() override {
         auto& samples = Silently(match_.fps()).FpsList;
         if (samples.size() == Most) samples.erase(samples.begin(), samples.begin() + Most / 2);
         samples.push_back(fps_.GetFps());
     }
 
-private:
     static constexpr size_t Most = 3600;
     MatchContext& match_ = Need();
     IFpsService& fps_ = Need();
 };
 REGISTER_GAME_SYSTEM(FpsSystem)
 
-class SkySystem final : public AReactiveSystemWithPool<MatchEntity> {
-public:
+struct SkySystem final : AReactiveSystemWithPool<MatchEntity> {
     SkySystem(MatchContext& match, ISkyService& sky) : AReactiveSystemWithPool(match), sky_(sky) {}
 
-protected:
     Trigger GetTrigger() const override { return MatchMatcher::Sky().Added(); }
     bool Filter(const MatchEntity& entity) const override { return entity.hasSky(); }
     void Execute(std::span<MatchEntity* const> matches) override { sky_.SetSky(matches.front()->sky().Name); }
 
-private:
     ISkyService& sky_;
 };
 REGISTER_GAME_SYSTEM(SkySystem)

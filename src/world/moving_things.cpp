@@ -9,15 +9,13 @@
 namespace {
 
 /// Steady motion moves only the scene object.
-class MotionSystem final : public IExecuteSystem {
-public:
+struct MotionSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* entity : moving_)
             if (Transform* transform = entity->transform().Get())
                 transform->Position(transform->Position() + entity->motion() * time_.DeltaTime());
     }
 
-private:
     ITimeProvider& time_ = Need();
     GameContext& game_ = Need();
     Group<GameEntity> moving_ = game_.GetGroup(
@@ -26,27 +24,23 @@ private:
 REGISTER_GAME_SYSTEM(MotionSystem)
 
 /// A velocity is valid only in the frame in which it was set.
-class VelocityCleanupSystem final : public ICleanupSystem {
-public:
+struct VelocityCleanupSystem final : ICleanupSystem {
     void Cleanup() override {
         for (GameEntity* entity : group_) Silently(entity->velocity()) = {};
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> group_ = game_.GetGroup(GameMatcher::Velocity());
 };
 REGISTER_GAME_SYSTEM(VelocityCleanupSystem)
 
-class UpdatePhysicsLateFixedSystem final : public ILateFixedSystem {
-public:
+struct UpdatePhysicsLateFixedSystem final : ILateFixedSystem {
     void LateFixed() override {
         for (GameEntity* entity : bodies_)
             if (Rigidbody* body = entity->rigidbody().Get())
                 Silently(entity->position()) = body->GetTransform().Position();
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> bodies_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Link(), GameMatcher::Rigidbody(), GameMatcher::Position())
@@ -56,8 +50,7 @@ REGISTER_GAME_SYSTEM(UpdatePhysicsLateFixedSystem)
 
 // --- parents: a child's view hangs below that of its parent ---
 
-class ParentSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct ParentSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Parent().Added(); }
     void ExecuteOne(GameEntity& child) override {
         Uid uid = child.parent().Uid;
@@ -67,13 +60,11 @@ protected:
         else child.ReplaceParent(uid); // the parent has no view yet: look again in the next frame
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(ParentSystem)
 
-class RemoveParentSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct RemoveParentSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Parent().Removed().If(GameMatcher::ParentTransform()); }
     void ExecuteOne(GameEntity& entity) override { entity.RemoveParentTransform(); }
 };

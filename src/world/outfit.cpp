@@ -4,11 +4,9 @@
 namespace {
 
 /// Dresses a body, and makes it thinner or stouter. Its pieces name their colour "skin", "top" or "trousers".
-class Outfit final : public Component {
-public:
+struct Outfit final : Component {
     DERIVED_FIELDS(Outfit, Component, skin, top, trousers, glow, bulk)
 
-protected:
     void OnLinked() override {
         for (Model* piece : GetObject().GetAllInChildren<Model>(true))
             if (piece->paint == "skin") Dress(*piece, skin);
@@ -16,7 +14,6 @@ protected:
             else if (piece->paint == "trousers") Dress(*piece, trousers);
     }
 
-private:
     void Dress(Model& piece, const std::string& color) const {
         piece.paint = color;
         piece.glow = glow;

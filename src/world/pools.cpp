@@ -41,28 +41,24 @@ static void Enter(std::map<Key, TPool*, std::less<>>& pools, const Key& key, TPo
 
 namespace {
 
-class ItemRepository final : public Implements<IItemRepository> {
-public:
+struct ItemRepository final : Implements<IItemRepository> {
     explicit ItemRepository(std::vector<IObjectPool*> pools) {
         for (IObjectPool* pool : pools) Enter(pools_, pool->Type(), pool);
     }
     bool HasItem(EObjectType type) const override { return pools_.contains(type); }
     InteractableView& GetItem(EObjectType type) override { return pools_.at(type)->Spawn(); }
 
-private:
     std::map<EObjectType, IObjectPool*, std::less<>> pools_;
 };
 REGISTER_SERVICE(ItemRepository)
 
-class AiRepository final : public Implements<IAiRepository> {
-public:
+struct AiRepository final : Implements<IAiRepository> {
     explicit AiRepository(std::vector<IAiPool*> pools) {
         for (IAiPool* pool : pools) Enter(pools_, pool->Type(), pool);
     }
     bool HasItem(EEnemyType type) const override { return pools_.contains(type); }
     ObjectView& GetItem(EEnemyType type) override { return pools_.at(type)->Spawn(); }
 
-private:
     std::map<EEnemyType, IAiPool*, std::less<>> pools_;
 };
 REGISTER_SERVICE(AiRepository)
@@ -91,8 +87,7 @@ void FxRepository::EndAll() {
 
 namespace {
 
-class ModelViewService final : public Implements<IModelViewService> {
-public:
+struct ModelViewService final : Implements<IModelViewService> {
     explicit ModelViewService(std::vector<IModelViewMemoryPool*> pools) {
         for (IModelViewMemoryPool* pool : pools) Enter(pools_, pool->Type(), pool);
     }
@@ -101,13 +96,11 @@ public:
         return found == pools_.end() ? nullptr : &found->second->Spawn();
     }
 
-private:
     std::map<EEnemyType, IModelViewMemoryPool*, std::less<>> pools_;
 };
 REGISTER_SERVICE(ModelViewService)
 
-class PrefabPoolService final : public Implements<IPrefabPoolService> {
-public:
+struct PrefabPoolService final : Implements<IPrefabPoolService> {
     explicit PrefabPoolService(std::vector<IPrefabMemoryPool*> pools) {
         for (IPrefabMemoryPool* pool : pools) Enter(pools_, pool->Name(), pool);
     }
@@ -119,7 +112,6 @@ public:
         return &view;
     }
 
-private:
     std::map<std::string, IPrefabMemoryPool*, std::less<>> pools_;
 };
 REGISTER_SERVICE(PrefabPoolService)

@@ -17,10 +17,9 @@ const T& Get(const std::vector<NamedRow<T>>& rows, std::string_view name, std::s
     return OrThrow(FindRow(rows, &NamedRow<T>::Name, std::string(name)), error, name).value;
 }
 
-class MaterialsBase final : public IMaterialsBase {
+struct MaterialsBase final : IMaterialsBase {
     std::vector<NamedRow<Material>> datas;
 
-public:
     const Material& Get(std::string_view name) const override {
         return ::Get(datas, name, "[MaterialsBase] Can't find material with name: {0}");
     }
@@ -28,10 +27,9 @@ public:
     FIELDS(MaterialsBase, datas)
 };
 
-class PrefabsBase final : public IPrefabsBase {
+struct PrefabsBase final : IPrefabsBase {
     std::vector<NamedRow<Template>> prefabs;
 
-public:
     const Template& Get(std::string_view name) const override {
         return ::Get(prefabs, name, "[PrefabsBase] Can't find prefab with name: {0}");
     }
@@ -47,19 +45,17 @@ public:
     FIELDS(PrefabsBase, prefabs)
 };
 
-class FxObjectBase final : public IFxObjectBase {
+struct FxObjectBase final : IFxObjectBase {
     std::vector<FxPrefab> fxObjects;
 
-public:
     const std::vector<FxPrefab>& FxObjects() const override { return fxObjects; }
 
     FIELDS(FxObjectBase, fxObjects)
 };
 
-class EnemyModelViewBase final : public IEnemyModelViewBase {
+struct EnemyModelViewBase final : IEnemyModelViewBase {
     std::vector<::ModelViews> modelViews;
 
-public:
     const std::vector<::ModelViews>& ModelViews() const override { return modelViews; }
 
     void Check(TableCheck& check) const {
@@ -70,10 +66,9 @@ public:
     FIELDS(EnemyModelViewBase, modelViews)
 };
 
-class GameLogsBaseScriptable final : public IGameLogsBase {
+struct GameLogsBaseScriptable final : IGameLogsBase {
     std::vector<GameLogVo> patterns;
 
-public:
     const GameLogVo& GetPatternByLogType(GameLogType type) const override {
         if (auto* row = FindRow(patterns, &GameLogVo::GameLogType, type)) return *row;
         throw std::invalid_argument(Format("Pattern for game log type {0} does not exist", type));
@@ -92,10 +87,9 @@ struct GameNotificationVo {
     FIELDS(GameNotificationVo, (NotificationType, Key()), Pattern, LocalizationKey)
 };
 
-class GameNotificationsBaseScriptable final : public IGameNotificationBase {
+struct GameNotificationsBaseScriptable final : IGameNotificationBase {
     std::vector<GameNotificationVo> patterns;
 
-public:
     const std::string& GetPatternByNotificationType(EGameNotificationType type) const override {
         if (auto* row = FindRow(patterns, &GameNotificationVo::NotificationType, type)) return row->Pattern;
         throw std::invalid_argument(Format("Pattern for game notification type {0} does not exist", type));
@@ -104,10 +98,9 @@ public:
     FIELDS(GameNotificationsBaseScriptable, patterns)
 };
 
-class ResourceLinksDatabase final : public IResourceLinksDatabase {
+struct ResourceLinksDatabase final : IResourceLinksDatabase {
     std::vector<NamedRow<std::string>> links;
 
-public:
     const std::string& GetLink(std::string_view name) const override {
         return ::Get(links, name, "[ResourceLinksDatabase] No link for resource: {0}");
     }
@@ -115,11 +108,10 @@ public:
     FIELDS(ResourceLinksDatabase, links)
 };
 
-class EffectSettingsDatabase final : public IEffectSettingsDatabase {
+struct EffectSettingsDatabase final : IEffectSettingsDatabase {
     ::HighlightSettings highlightSettings;
     ::InteractableMarkerSettings interactableMarkerSettings;
 
-public:
     const ::HighlightSettings& HighlightSettings() const override { return highlightSettings; }
     const ::InteractableMarkerSettings& InteractableMarkerSettings() const override {
         return interactableMarkerSettings;

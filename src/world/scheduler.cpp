@@ -18,14 +18,12 @@ static auto Running(SchedulerContext& scheduler, Matcher<SchedulerEntity> accumu
 
 // --- counts the time of jobs ---
 
-class ExecuteScheduledActionSystem final : public IExecuteSystem {
-public:
+struct ExecuteScheduledActionSystem final : IExecuteSystem {
     void Execute() override {
         if (BodiesRest(game_)) return;
         for (SchedulerEntity* job : jobs_) job->ReplaceAccumulator(job->accumulator() + time_.DeltaTime());
     }
 
-private:
     GameContext& game_ = Need();
     SchedulerContext& scheduler_ = Need();
     Group<SchedulerEntity> jobs_ = Running(scheduler_, M::Accumulator());
@@ -33,15 +31,13 @@ private:
 };
 REGISTER_GAME_SYSTEM(ExecuteScheduledActionSystem)
 
-class IntervalAccumulatorSystem final : public IExecuteSystem {
-public:
+struct IntervalAccumulatorSystem final : IExecuteSystem {
     void Execute() override {
         if (BodiesRest(game_)) return;
         for (SchedulerEntity* job : jobs_)
             job->ReplaceIntervalAccumulator(job->intervalAccumulator() + time_.DeltaTime());
     }
 
-private:
     GameContext& game_ = Need();
     SchedulerContext& scheduler_ = Need();
     Group<SchedulerEntity> jobs_ = Running(scheduler_, M::IntervalAccumulator());
@@ -61,18 +57,17 @@ protected:
         if (job.accumulator() >= static_cast<float>(job.timerSec())) IsUp(job);
     }
 };
-class TimerSystem final : public ATimerSystem {
+struct TimerSystem final : ATimerSystem {
     void IsUp(SchedulerEntity& job) override { job.scheduledAction()(); }
 };
 REGISTER_GAME_SYSTEM(TimerSystem)
 
-class ElapsedSystem final : public ATimerSystem {
+struct ElapsedSystem final : ATimerSystem {
     void IsUp(SchedulerEntity& job) override { job.isDestroyed(true); }
 };
 REGISTER_GAME_SYSTEM(ElapsedSystem)
 
-class IntervalSystem final : public AEachReactiveSystem<SchedulerEntity> {
-protected:
+struct IntervalSystem final : AEachReactiveSystem<SchedulerEntity> {
     Trigger GetTrigger() const override {
         return M::IntervalAccumulator().Added().If(M::IntervalSec()).Unless(M::Paused());
     }

@@ -7,15 +7,13 @@
 
 namespace {
 
-class WorldLoudness final : public Implements<IWorldLoudness, ITickable> {
-public:
+struct WorldLoudness final : Implements<IWorldLoudness, ITickable> {
     float Now() const override { return !settings_.SoundFxEnabled() ? 0 : game_.hasSoundFx() ? game_.soundFx() : 1; }
     Subscription OnChange(std::function<void()> listener) override { return listeners_.Add(std::move(listener)); }
     void Tick() override {
         if (std::exchange(told_, Now()) != told_) listeners_.Notify();
     }
 
-private:
     IVzAudioSettings& settings_ = Need();
     GameContext& game_ = Need();
     Observers<> listeners_;

@@ -34,11 +34,10 @@ void CheckAllSurfaces(TableCheck& check, const std::vector<SurfaceSound>& sounds
     }
 }
 
-class FootstepSoundBase final : public IFootstepSoundBase {
+struct FootstepSoundBase final : IFootstepSoundBase {
     std::vector<SurfaceSound> playerFootsteps, zombieFootsteps;
     ClipChance chance_;
 
-public:
     AudioClip GetRandomPlayerStepClip(ESurfaceType surfaceType) const override {
         return chance_.OneOf(Find(playerFootsteps, surfaceType));
     }
@@ -54,12 +53,11 @@ public:
     FIELDS(FootstepSoundBase, playerFootsteps, zombieFootsteps)
 };
 
-class PlayerSoundBase final : public IPlayerSoundBase {
+struct PlayerSoundBase final : IPlayerSoundBase {
     Clips jumpClips;
     std::vector<SurfaceSound> landSounds;
     ClipChance chance_;
 
-public:
     AudioClip GetRandomJump() const override { return chance_.OneOf(&jumpClips); }
     AudioClip GetRandomLand(ESurfaceType surfaceType) const override {
         return chance_.OneOf(Find(landSounds, surfaceType));
@@ -76,11 +74,10 @@ struct FxSound {
     FIELDS(FxSound, (soundFxType, Key()), clips)
 };
 
-class SoundBase final : public ISoundBase {
+struct SoundBase final : ISoundBase {
     std::vector<FxSound> sounds;
     ClipChance chance_;
 
-public:
     AudioClip GetRandomClip(ESoundFxType soundFxType) const override {
         auto* row = FindRow(sounds, &FxSound::soundFxType, soundFxType);
         return chance_.OneOf(row ? &row->clips : nullptr);
@@ -106,7 +103,7 @@ struct ZombieSound {
     FIELDS(ZombieSound, (enemyType, Key()), calm, aggression, impact, death, firstAttack, secondAttack)
 };
 
-class ZombieSoundBase final : public IZombieSoundBase {
+struct ZombieSoundBase final : IZombieSoundBase {
     std::vector<ZombieSound> sounds;
     ClipChance chance_;
 
@@ -117,7 +114,6 @@ class ZombieSoundBase final : public IZombieSoundBase {
         return clip;
     }
 
-public:
     AudioClip GetRandomCalm(EEnemyType type, float& volume) const override {
         return Random(type, &ZombieSound::calm, volume);
     }

@@ -7,8 +7,7 @@ namespace {
 using enum ETaskStatus;
 
 /// Starts from the first child in every turn. The first one that does not fail decides.
-class SelectorRepeater final : public TreeParent {
-protected:
+struct SelectorRepeater final : TreeParent {
     ETaskStatus OnUpdate() override {
         for (size_t i = 0; i < Children().size(); i++) {
             if (i < ChildIndex()) Children()[i]->Reset();

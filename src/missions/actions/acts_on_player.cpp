@@ -18,8 +18,7 @@ namespace {
 
 // --- the view ---
 
-class RotatePlayerTowardsObjectPreSa final : public APreStepAction {
-public:
+struct RotatePlayerTowardsObjectPreSa final : APreStepAction {
     Vector3 offset;
     DERIVED_FIELDS(RotatePlayerTowardsObjectPreSa, APreStepAction, offset)
 
@@ -36,8 +35,7 @@ public:
 };
 REGISTER_QUEST_NODE(RotatePlayerTowardsObjectPreSa)
 
-class RotatePlayerTowardsPointPostSa final : public APostStepAction {
-public:
+struct RotatePlayerTowardsPointPostSa final : APostStepAction {
     Vector3 point;
     DERIVED_FIELDS(RotatePlayerTowardsPointPostSa, APostStepAction, point)
     bool IsOnlyToWatch() const override { return true; }
@@ -50,8 +48,7 @@ REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
 
 // --- items and money ---
 
-class ChangeCoinsToPlayerPreSa final : public APreStepAction {
-public:
+struct ChangeCoinsToPlayerPreSa final : APreStepAction {
     int coins = 0; // a negative number is taken away
     DERIVED_FIELDS(ChangeCoinsToPlayerPreSa, APreStepAction, coins)
 
@@ -75,8 +72,7 @@ void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tr
     });
 }
 
-class DestroyEquippedItemPostSa final : public APostStepAction {
-public:
+struct DestroyEquippedItemPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items) {
         ChangeWeaponInHand("Destroy equipped item", *this, tree, containers, items,
                            [](auto& weapon) { weapon.isDestroyed(true); });
@@ -84,8 +80,7 @@ public:
 };
 REGISTER_QUEST_NODE(DestroyEquippedItemPostSa)
 
-class MakeEquippedItemNonDestroyablePostSa final : public APostStepAction {
-public:
+struct MakeEquippedItemNonDestroyablePostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items) {
         ChangeWeaponInHand("Make equipped item non destroyable", *this, tree, containers, items,
                            [](auto& weapon) { weapon.isNonDestroyable(true); });
@@ -94,8 +89,7 @@ public:
 REGISTER_QUEST_NODE(MakeEquippedItemNonDestroyablePostSa)
 
 /// Removes the item that the player has just used.
-class TakeItemPostSa final : public APostStepAction {
-public:
+struct TakeItemPostSa final : APostStepAction {
     EObjectType objectType{};
     DERIVED_FIELDS(TakeItemPostSa, APostStepAction, objectType)
 
@@ -126,9 +120,9 @@ public:
         });
     }
 };
-class SetInteractableAvailablePreSa final : public SetInteractableAvailable<APreStepAction> {};
+struct SetInteractableAvailablePreSa final : SetInteractableAvailable<APreStepAction> {};
 REGISTER_QUEST_NODE(SetInteractableAvailablePreSa)
-class SetInteractableAvailablePostSa final : public SetInteractableAvailable<APostStepAction> {};
+struct SetInteractableAvailablePostSa final : SetInteractableAvailable<APostStepAction> {};
 REGISTER_QUEST_NODE(SetInteractableAvailablePostSa)
 
 } // namespace

@@ -54,8 +54,7 @@ protected:
     }
 };
 
-class AddItemInNearestDropContainerPreSa final : public AbstractAddObjectInNearestDropContainerPreSa {
-public:
+struct AddItemInNearestDropContainerPreSa final : AbstractAddObjectInNearestDropContainerPreSa {
     EObjectType objectType{};
     int amount = 0;
     DERIVED_FIELDS(AddItemInNearestDropContainerPreSa, AbstractAddObjectInNearestDropContainerPreSa, objectType, amount)
@@ -69,8 +68,7 @@ public:
 };
 REGISTER_QUEST_NODE(AddItemInNearestDropContainerPreSa)
 
-class AddNoteInNearestDropContainerPreSa final : public AbstractAddObjectInNearestDropContainerPreSa {
-public:
+struct AddNoteInNearestDropContainerPreSa final : AbstractAddObjectInNearestDropContainerPreSa {
     void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands,
               ContainerItemContext& items) {
         tree.Once("AddNoteInNearestDropContainer", [this, &game, &commands, &items] {
@@ -80,8 +78,7 @@ public:
 };
 REGISTER_QUEST_NODE(AddNoteInNearestDropContainerPreSa)
 
-class AddItemInDropContainerNearPointPostSa final : public APostStepAction {
-public:
+struct AddItemInDropContainerNearPointPostSa final : APostStepAction {
     EObjectType objectType{};
     int amount = 0;
     std::string spawnPoint; // the name of an object at that place
@@ -100,8 +97,7 @@ REGISTER_QUEST_NODE(AddItemInDropContainerNearPointPostSa)
 
 // --- items for a certain container ---
 
-class AddItemsInDropContainerPreSa final : public APreStepAction {
-public:
+struct AddItemsInDropContainerPreSa final : APreStepAction {
     std::vector<ItemVo> items;
     bool clearContainer = false;
     std::string dropContainerName;
@@ -126,8 +122,7 @@ public:
 REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)
 
 /// Waits until there is a container.
-class AddItemsInContainerPostSa final : public APostStepAction {
-public:
+struct AddItemsInContainerPostSa final : APostStepAction {
     InPort collector;
     std::vector<ItemVo> items, ifHeHasNone; // the second list: only what the player neither carries nor wears
     DERIVED_FIELDS(AddItemsInContainerPostSa, APostStepAction, collector, items, ifHeHasNone)
@@ -177,9 +172,9 @@ public:
         });
     }
 };
-class InitDropContainerFromViewPreSa final : public InitDropContainerFromView<APreStepAction> {};
+struct InitDropContainerFromViewPreSa final : InitDropContainerFromView<APreStepAction> {};
 REGISTER_QUEST_NODE(InitDropContainerFromViewPreSa)
-class InitDropContainerFromViewPostSa final : public InitDropContainerFromView<APostStepAction> {};
+struct InitDropContainerFromViewPostSa final : InitDropContainerFromView<APostStepAction> {};
 REGISTER_QUEST_NODE(InitDropContainerFromViewPostSa)
 
 } // namespace

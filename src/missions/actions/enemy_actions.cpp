@@ -19,8 +19,7 @@ void Spawn(GameContext& game, ComerPlace& place) {
 }
 
 /// Creates the motionless enemies in the location of the tutorial.
-class InitStaticZombiesPreSa final : public APreStepAction {
-public:
+struct InitStaticZombiesPreSa final : APreStepAction {
     void Fill(TreeBuilder& tree, QuestEntity&, ITutorialViewHolder& tutorialView) {
         tree.Condition("Init zombies", [&tutorialView] {
             auto view = tutorialView.Value();
@@ -51,14 +50,13 @@ public:
         });
     }
 };
-class SpawnZombiesPreSa final : public SpawnZombies<APreStepAction> {};
+struct SpawnZombiesPreSa final : SpawnZombies<APreStepAction> {};
 REGISTER_QUEST_NODE(SpawnZombiesPreSa)
-class SpawnZombiesPostSa final : public SpawnZombies<APostStepAction> {};
+struct SpawnZombiesPostSa final : SpawnZombies<APostStepAction> {};
 REGISTER_QUEST_NODE(SpawnZombiesPostSa)
 
 /// Removes the enemies that `SpawnZombies` has created at these places, such as one that is buried.
-class TakeAwayComersPostSa final : public APostStepAction {
-public:
+struct TakeAwayComersPostSa final : APostStepAction {
     std::string placesName;
     DERIVED_FIELDS(TakeAwayComersPostSa, APostStepAction, (placesName, Required()))
 
@@ -73,8 +71,7 @@ public:
 };
 REGISTER_QUEST_NODE(TakeAwayComersPostSa)
 
-class SpawnWorkshopEnemyPreSa final : public APreStepAction {
-public:
+struct SpawnWorkshopEnemyPreSa final : APreStepAction {
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
         tree.Condition("Create enemy", [&scenes, &game] {
             auto* place = FindNamed<ComerPlace>(scenes, "EnemySpawnPoint Workshop");

@@ -25,8 +25,7 @@ MarkerInfo MarkerOf(const GraphNode& action, const QuestStepNode* step, const Qu
 
 // --- markers ---
 
-class SetMarkerToAllQuestItemsPreSa final : public APreStepAction {
-public:
+struct SetMarkerToAllQuestItemsPreSa final : APreStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         tree.Once("SetMarkerToAllQuestItems", [this, &quest, &container] {
             MarkerInfo marker = MarkerOf(*this, Step(), quest);
@@ -37,8 +36,7 @@ public:
 };
 REGISTER_QUEST_NODE(SetMarkerToAllQuestItemsPreSa)
 
-class RemoveMarkerFromAllQuestItemsPostSa final : public APostStepAction {
-public:
+struct RemoveMarkerFromAllQuestItemsPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
         tree.Once("RemoveMarkerFromAllQuestItems", [this, &quest, &game] {
             MarkerOf(*this, Step(), quest);
@@ -48,8 +46,7 @@ public:
 };
 REGISTER_QUEST_NODE(RemoveMarkerFromAllQuestItemsPostSa)
 
-class SetMarkerToPointPreSa final : public APreStepAction {
-public:
+struct SetMarkerToPointPreSa final : APreStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game, ILocationViewHolder& location) {
         tree.Condition("SetMarkerToPointPreSa", [this, &quest, &game, &location] {
             auto* step = dynamic_cast<ReachPointStepNode*>(Step());
@@ -65,8 +62,7 @@ public:
 };
 REGISTER_QUEST_NODE(SetMarkerToPointPreSa)
 
-class RemoveMarkerFromPointPostSa final : public APostStepAction {
-public:
+struct RemoveMarkerFromPointPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest) {
         tree.Once("RemoveMarkerFromPointPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::EmptyMarker); });
     }
@@ -76,8 +72,7 @@ REGISTER_QUEST_NODE(RemoveMarkerFromPointPostSa)
 // --- the arrow ---
 
 /// Shows the arrow above the first thing that the step is about.
-class ShowArrowOnObjectPreSa final : public APreStepAction {
-public:
+struct ShowArrowOnObjectPreSa final : APreStepAction {
     Vector3 offset;
     DERIVED_FIELDS(ShowArrowOnObjectPreSa, APreStepAction, offset)
 
@@ -94,7 +89,6 @@ public:
         });
     }
 
-private:
     Vector3 Point(Container& container) const {
         auto* collector = Step() ? Step()->GetEoiCollector<AEntitiesOfInterestCollector>() : nullptr;
         if (!collector) throw std::invalid_argument("[ReachObjectStepNode] Collector is null");
@@ -104,8 +98,7 @@ private:
 };
 REGISTER_QUEST_NODE(ShowArrowOnObjectPreSa)
 
-class DeleteArrowPostSa final : public APostStepAction {
-public:
+struct DeleteArrowPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest) {
         tree.Once("DeleteArrowPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::Arrow); });
     }

@@ -10,8 +10,7 @@
 
 namespace {
 
-class DialogShowPreSa final : public APreStepAction {
-public:
+struct DialogShowPreSa final : APreStepAction {
     ELocalizationKey descriptionLocKey{};
     DERIVED_FIELDS(DialogShowPreSa, APreStepAction, descriptionLocKey)
 
@@ -42,8 +41,7 @@ protected:
 };
 
 /// Shows the title of the step.
-class ShowTooltipPreSa final : public ATooltipPreSa {
-public:
+struct ShowTooltipPreSa final : ATooltipPreSa {
     std::shared_ptr<const Sprite> sprite;
     DERIVED_FIELDS(ShowTooltipPreSa, ATooltipPreSa, sprite)
 
@@ -56,8 +54,7 @@ public:
 };
 REGISTER_QUEST_NODE(ShowTooltipPreSa)
 
-class ShowTooltipWithTextPreSa final : public ATooltipPreSa {
-public:
+struct ShowTooltipWithTextPreSa final : ATooltipPreSa {
     std::string text;
     DERIVED_FIELDS(ShowTooltipWithTextPreSa, ATooltipPreSa, text)
 
@@ -67,8 +64,7 @@ public:
 };
 REGISTER_QUEST_NODE(ShowTooltipWithTextPreSa)
 
-class HideTooltipPostSa final : public APostStepAction {
-public:
+struct HideTooltipPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest) {
         tree.Once("Hide tooltip", [&quest] { QuestParams::Remove(quest, QuestParams::Tooltip); });
     }

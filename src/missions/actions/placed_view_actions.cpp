@@ -23,8 +23,7 @@ void LinkLoot(LinkableView& view, GameEntity& loot, GameContext& game, ILinkedEn
     LinkSceneView(view, loot, game, linkedEntities);
 }
 
-class CreateLootEntityPreSa final : public APreStepAction {
-public:
+struct CreateLootEntityPreSa final : APreStepAction {
     std::string itemName;
     EObjectType objectType{};
     DERIVED_FIELDS(CreateLootEntityPreSa, APreStepAction, (itemName, Required()), objectType)
@@ -47,8 +46,7 @@ public:
 };
 REGISTER_QUEST_NODE(CreateLootEntityPreSa)
 
-class CreateNotePreSa final : public APreStepAction {
-public:
+struct CreateNotePreSa final : APreStepAction {
     std::string noteName;
     DERIVED_FIELDS(CreateNotePreSa, APreStepAction, (noteName, Required()))
 
@@ -67,8 +65,7 @@ public:
 };
 REGISTER_QUEST_NODE(CreateNotePreSa)
 
-class CreateWeaponFromViewPreSa final : public APreStepAction {
-public:
+struct CreateWeaponFromViewPreSa final : APreStepAction {
     std::string viewName;
     EObjectType objectType{};
     DERIVED_FIELDS(CreateWeaponFromViewPreSa, APreStepAction, (viewName, Required()), objectType)
@@ -89,8 +86,7 @@ public:
 REGISTER_QUEST_NODE(CreateWeaponFromViewPreSa)
 
 /// Shows a blockage of the location, which is hidden until then.
-class InitBlockageFromViewPreSa final : public APreStepAction {
-public:
+struct InitBlockageFromViewPreSa final : APreStepAction {
     std::string blockageName;
     BlockageVo blockageVo;
     DERIVED_FIELDS(InitBlockageFromViewPreSa, APreStepAction, (blockageName, Required()), blockageVo)
@@ -129,27 +125,23 @@ protected:
     std::string viewName;
 };
 
-class DestroyItemEntityPostSa final : public ADestroyEntityPostSa<LinkableView> {
-public:
+struct DestroyItemEntityPostSa final : ADestroyEntityPostSa<LinkableView> {
     DERIVED_FIELDS(DestroyItemEntityPostSa, APostStepAction, (viewName, Named("itemName"), Required()))
 };
 REGISTER_QUEST_NODE(DestroyItemEntityPostSa)
 
-class DestroyNoteEntityPostSa final : public ADestroyEntityPostSa<NoteInQuestView> {
-public:
+struct DestroyNoteEntityPostSa final : ADestroyEntityPostSa<NoteInQuestView> {
     DERIVED_FIELDS(DestroyNoteEntityPostSa, APostStepAction, (viewName, Named("noteName"), Required()))
 };
 REGISTER_QUEST_NODE(DestroyNoteEntityPostSa)
 
-class DestroyDropContainerEntityPostSa final : public ADestroyEntityPostSa<DropContainerInQuestView> {
-public:
+struct DestroyDropContainerEntityPostSa final : ADestroyEntityPostSa<DropContainerInQuestView> {
     DERIVED_FIELDS(DestroyDropContainerEntityPostSa, APostStepAction,
                    (viewName, Named("dropContainerName"), Required()))
 };
 REGISTER_QUEST_NODE(DestroyDropContainerEntityPostSa)
 
-class DestroyBlockageEntityPostSa final : public ADestroyEntityPostSa<BlockageView> {
-public:
+struct DestroyBlockageEntityPostSa final : ADestroyEntityPostSa<BlockageView> {
     DERIVED_FIELDS(DestroyBlockageEntityPostSa, APostStepAction, (viewName, Named("blockageName"), Required()))
 };
 REGISTER_QUEST_NODE(DestroyBlockageEntityPostSa)

@@ -35,14 +35,13 @@ public:
         });
     }
 };
-class ChangeObjectActivePreSa final : public ChangeObjectActive<APreStepAction> {};
+struct ChangeObjectActivePreSa final : ChangeObjectActive<APreStepAction> {};
 REGISTER_QUEST_NODE(ChangeObjectActivePreSa)
-class ChangeObjectActivePostSa final : public ChangeObjectActive<APostStepAction> {};
+struct ChangeObjectActivePostSa final : ChangeObjectActive<APostStepAction> {};
 REGISTER_QUEST_NODE(ChangeObjectActivePostSa)
 
 /// Gives the player time to see the effect of another action.
-class WaitPostSa final : public APostStepAction {
-public:
+struct WaitPostSa final : APostStepAction {
     float seconds = 0;
     DERIVED_FIELDS(WaitPostSa, APostStepAction, seconds)
     bool IsOnlyToWatch() const override { return true; }
@@ -52,8 +51,7 @@ public:
 REGISTER_QUEST_NODE(WaitPostSa)
 
 /// Moves the clock forward, for example while the player sits with friends.
-class SetHourPostSa final : public APostStepAction {
-public:
+struct SetHourPostSa final : APostStepAction {
     float hour = 0;
     DERIVED_FIELDS(SetHourPostSa, APostStepAction, (hour, Required()))
 
@@ -84,9 +82,9 @@ public:
         });
     }
 };
-class SetObjectLayerPreSa final : public SetObjectLayer<APreStepAction> {};
+struct SetObjectLayerPreSa final : SetObjectLayer<APreStepAction> {};
 REGISTER_QUEST_NODE(SetObjectLayerPreSa)
-class SetObjectLayerPostSa final : public SetObjectLayer<APostStepAction> {};
+struct SetObjectLayerPostSa final : SetObjectLayer<APostStepAction> {};
 REGISTER_QUEST_NODE(SetObjectLayerPostSa)
 
 template <class Action>
@@ -111,13 +109,12 @@ public:
         });
     }
 };
-class SetObjectPositionPreSa final : public SetObjectPosition<APreStepAction> {};
+struct SetObjectPositionPreSa final : SetObjectPosition<APreStepAction> {};
 REGISTER_QUEST_NODE(SetObjectPositionPreSa)
-class SetObjectPositionPostSa final : public SetObjectPosition<APostStepAction> {};
+struct SetObjectPositionPostSa final : SetObjectPosition<APostStepAction> {};
 REGISTER_QUEST_NODE(SetObjectPositionPostSa)
 
-class MakeObjectAsChildOfAnotherPreSa final : public APreStepAction {
-public:
+struct MakeObjectAsChildOfAnotherPreSa final : APreStepAction {
     std::string objectName, parentName;
     DERIVED_FIELDS(MakeObjectAsChildOfAnotherPreSa, APreStepAction, (objectName, Required()), (parentName, Required()))
     bool Lasts() const override { return true; }

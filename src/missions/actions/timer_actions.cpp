@@ -11,8 +11,7 @@ int64_t After(int minutes, const IDateTimeService& time) {
 }
 
 /// Sets how many minutes the station still needs for its product.
-class CraftKeepTimerPreSa final : public APreStepAction {
-public:
+struct CraftKeepTimerPreSa final : APreStepAction {
     EStationType stationType{};
     int minutes = 0;
     DERIVED_FIELDS(CraftKeepTimerPreSa, APreStepAction, stationType, minutes)
@@ -29,8 +28,7 @@ public:
 REGISTER_QUEST_NODE(CraftKeepTimerPreSa)
 
 /// Completes a station's upgrade at once.
-class CraftRemoveCountdownPreSa final : public APreStepAction {
-public:
+struct CraftRemoveCountdownPreSa final : APreStepAction {
     EStationType stationType{};
     DERIVED_FIELDS(CraftRemoveCountdownPreSa, APreStepAction, stationType)
 
@@ -46,8 +44,7 @@ public:
 REGISTER_QUEST_NODE(CraftRemoveCountdownPreSa)
 
 /// Waits until the player has started the restoration.
-class RestoreKeepTimerPreSa final : public APreStepAction {
-public:
+struct RestoreKeepTimerPreSa final : APreStepAction {
     EObjectType objectType{};
     int minutes = 0;
     DERIVED_FIELDS(RestoreKeepTimerPreSa, APreStepAction, objectType, minutes)

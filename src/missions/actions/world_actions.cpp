@@ -8,8 +8,7 @@
 
 namespace {
 
-class TrainLockedPreSa final : public APreStepAction {
-public:
+struct TrainLockedPreSa final : APreStepAction {
     bool locked = false;
     DERIVED_FIELDS(TrainLockedPreSa, APreStepAction, locked)
 
@@ -19,8 +18,7 @@ public:
 };
 REGISTER_QUEST_NODE(TrainLockedPreSa)
 
-class LoadLocationPostSa final : public APostStepAction {
-public:
+struct LoadLocationPostSa final : APostStepAction {
     ELocationType locationType{};
     DERIVED_FIELDS(LoadLocationPostSa, APostStepAction, locationType)
 
@@ -31,8 +29,7 @@ public:
 REGISTER_QUEST_NODE(LoadLocationPostSa)
 
 /// Fails until the player has opened the map once.
-class MoveMapCameraToMarkerPostSa final : public APostStepAction {
-public:
+struct MoveMapCameraToMarkerPostSa final : APostStepAction {
     InValue<ELocationType> locationType;
     DERIVED_FIELDS(MoveMapCameraToMarkerPostSa, APostStepAction, locationType)
 
@@ -52,8 +49,7 @@ public:
 };
 REGISTER_QUEST_NODE(MoveMapCameraToMarkerPostSa)
 
-class CompleteEntireTutorialPostSa final : public APostStepAction {
-public:
+struct CompleteEntireTutorialPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity&, TutorialContext& tutorial) {
         tree.Once("CompleteTutorial", [&tutorial] { tutorial.CreateEntity().isCompleteTutorial(true); });
     }

@@ -14,8 +14,7 @@ namespace {
 using M = GameMatcher;
 using GameEntities = QuestUtils::GameEntities;
 
-class AllHostilesInLocationEoiCollector final : public AEntitiesOfInterestCollector {
-public:
+struct AllHostilesInLocationEoiCollector final : AEntitiesOfInterestCollector {
     Group<GameEntity> GetGroupForEntities(GameContext& game) const override {
         return game.GetGroup(M::AllOf(M::Ai()).NoneOf(M::Destroyed()));
     }
@@ -31,8 +30,7 @@ public:
 REGISTER_NODE(AllHostilesInLocationEoiCollector)
 
 /// The enemies that `SpawnZombies` has created at the places of an object and its children.
-class ComersEoiCollector final : public AEntitiesOfInterestCollector {
-public:
+struct ComersEoiCollector final : AEntitiesOfInterestCollector {
     std::string placesName;
     DERIVED_FIELDS(ComersEoiCollector, AEntitiesOfInterestCollector, (placesName, Required()))
 
@@ -65,8 +63,7 @@ public:
     }
 };
 
-class BlockageEoiCollector final : public ANearestEoiCollector {
-public:
+struct BlockageEoiCollector final : ANearestEoiCollector {
     OutValue<EBlockageType> blockageType;
     DERIVED_FIELDS(BlockageEoiCollector, AEntitiesOfInterestCollector, blockageType)
 
@@ -80,8 +77,7 @@ public:
 REGISTER_NODE(BlockageEoiCollector)
 
 /// Anything of a certain type. A felled tree does not count until it has grown back.
-class InteractableEoiCollector final : public ANearestEoiCollector {
-public:
+struct InteractableEoiCollector final : ANearestEoiCollector {
     OutValue<EObjectType> objectType;
     bool aboard = false; // only things that travel with the player
     DERIVED_FIELDS(InteractableEoiCollector, AEntitiesOfInterestCollector, objectType, aboard)
@@ -97,8 +93,7 @@ public:
 REGISTER_NODE(InteractableEoiCollector)
 
 /// The station where the player has begun to make the item, or else one that could. If there are several, the nearest.
-class StationWithItemEoiCollector final : public AEntitiesOfInterestCollector {
-public:
+struct StationWithItemEoiCollector final : AEntitiesOfInterestCollector {
     OutValue<EObjectType> objectType, item;
     DERIVED_FIELDS(StationWithItemEoiCollector, AEntitiesOfInterestCollector, objectType, item)
 
@@ -129,8 +124,7 @@ Group<GameEntity> Loot(GameContext& game) {
     return game.GetGroup(M::AllOf(M::ObjectType(), M::Loot()).NoneOf(M::Destroyed()));
 }
 
-class NearestOneEoiCollector final : public ANearestEoiCollector {
-public:
+struct NearestOneEoiCollector final : ANearestEoiCollector {
     OutValue<EObjectType> objectTypeOutput;
     DERIVED_FIELDS(NearestOneEoiCollector, AEntitiesOfInterestCollector, objectTypeOutput)
 
@@ -141,8 +135,7 @@ public:
 };
 REGISTER_NODE(NearestOneEoiCollector)
 
-class FirstNEoiCollector final : public AEntitiesOfInterestCollector {
-public:
+struct FirstNEoiCollector final : AEntitiesOfInterestCollector {
     InValue<EObjectType> objectTypeInput;
     InValue<int> amount;
     DERIVED_FIELDS(FirstNEoiCollector, AEntitiesOfInterestCollector, objectTypeInput, amount)
@@ -156,8 +149,7 @@ public:
 };
 REGISTER_NODE(FirstNEoiCollector)
 
-class LocationEoiCollector final : public AEntitiesOfInterestCollector {
-public:
+struct LocationEoiCollector final : AEntitiesOfInterestCollector {
     InValue<std::string> locationName;
     DERIVED_FIELDS(LocationEoiCollector, AEntitiesOfInterestCollector, locationName)
 
@@ -177,8 +169,7 @@ public:
 REGISTER_NODE(LocationEoiCollector)
 
 /// The container with these items.
-class MultipleItemsInDropContainerEoiCollector final : public AEntitiesOfInterestCollector {
-public:
+struct MultipleItemsInDropContainerEoiCollector final : AEntitiesOfInterestCollector {
     InValue<std::string> locationName;
     InValue<std::vector<EObjectType>> objectTypes;
     DERIVED_FIELDS(MultipleItemsInDropContainerEoiCollector, AEntitiesOfInterestCollector, locationName, objectTypes)
@@ -198,8 +189,7 @@ public:
 REGISTER_NODE(MultipleItemsInDropContainerEoiCollector)
 
 /// The scene object with that name.
-class EntityByViewNameEoiCollector final : public AEntitiesOfInterestCollector {
-public:
+struct EntityByViewNameEoiCollector final : AEntitiesOfInterestCollector {
     OutValue<std::string> viewName;
     DERIVED_FIELDS(EntityByViewNameEoiCollector, AEntitiesOfInterestCollector, viewName)
 
@@ -217,7 +207,6 @@ public:
         return entity ? GameEntities{entity} : GameEntities();
     }
 
-private:
     mutable Ref<SceneObject> object_;
 };
 REGISTER_NODE(EntityByViewNameEoiCollector)

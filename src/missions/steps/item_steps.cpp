@@ -32,8 +32,7 @@ bool IsBuilt(std::optional<EObjectType> piece, GameContext& game, const IConstru
 /// Each item that arrives counts permanently towards the progress of the quest. With `carried`, all items that the
 /// player carries count, wherever they came from. The nearest source of the items has the marker, even while the player
 /// moves. A player who has already built on the train what the items are for needs none.
-class ObtainItemsOfSameTypeStepNode final : public QuestStepNode {
-public:
+struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
     InValue<EObjectType> objectType;
     InValue<int> amount;
     ItemToContainerSource source{};
@@ -92,7 +91,6 @@ public:
         tree.End();
     }
 
-private:
     void MarkNearest(const QuestEntity& quest, GameContext& game, Container& container) const {
         auto* marker = GetProperty<MarkerProperty>();
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
@@ -115,8 +113,7 @@ private:
 REGISTER_QUEST_NODE(ObtainItemsOfSameTypeStepNode)
 
 /// The player carries the items, wherever they came from, or has already built on the train what they are for.
-class CarryItemsStepNode final : public QuestStepNode {
-public:
+struct CarryItemsStepNode final : QuestStepNode {
     InValue<EObjectType> objectType;
     InValue<int> amount;
     std::optional<EObjectType> unlessBuilt;
@@ -135,8 +132,7 @@ public:
 REGISTER_QUEST_NODE(CarryItemsStepNode)
 
 /// Also done if the player took the items before the step began.
-class ObtainItemsFromDropContainerStepNode final : public QuestStepNode {
-public:
+struct ObtainItemsFromDropContainerStepNode final : QuestStepNode {
     std::string dropContainerName; // the name of its scene object
     InValue<EObjectType> objectType;
     int amount = 0;
@@ -162,7 +158,6 @@ public:
             [listening] { listening->End(); });
     }
 
-private:
     bool IsFromThere(const SignalAddItemInContainer& added, GameContext& game) const {
         GameEntity* from = game.GetEntityWithUid(added.FromContainerUid);
         if (!from || !from->hasLink() || !from->link().View) return false;
@@ -187,8 +182,7 @@ private:
 REGISTER_QUEST_NODE(ObtainItemsFromDropContainerStepNode)
 
 /// The player takes everything that is in the containers.
-class CollectAllItemsStepNode final : public QuestStepNode {
-public:
+struct CollectAllItemsStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerItemContext& items,
                   Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
@@ -216,8 +210,7 @@ void UntilEquipped(TreeBuilder& tree, std::string name, EObjectType type, Contai
     });
 }
 
-class EquipItemOfSameTypeStepNode final : public QuestStepNode {
-public:
+struct EquipItemOfSameTypeStepNode final : QuestStepNode {
     InValue<EObjectType> objectType;
     DERIVED_FIELDS(EquipItemOfSameTypeStepNode, QuestStepNode, objectType)
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
@@ -226,8 +219,7 @@ public:
 };
 REGISTER_QUEST_NODE(EquipItemOfSameTypeStepNode)
 
-class EquipItemStepNode final : public QuestStepNode {
-public:
+struct EquipItemStepNode final : QuestStepNode {
     InValue<EObjectType> itemToEquip;
     DERIVED_FIELDS(EquipItemStepNode, QuestStepNode, itemToEquip)
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items) {
@@ -237,8 +229,7 @@ public:
 REGISTER_QUEST_NODE(EquipItemStepNode)
 
 /// Any weapon will do, or any backpack. Players who have thrown theirs away are not asked for it.
-class WearStepNode final : public QuestStepNode {
-public:
+struct WearStepNode final : QuestStepNode {
     EEquipmentType equipmentType{};
     DERIVED_FIELDS(WearStepNode, QuestStepNode, equipmentType)
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items, IObjectsSettingBase& objects) {
@@ -260,8 +251,7 @@ public:
 REGISTER_QUEST_NODE(WearStepNode)
 
 /// The player eats, drinks or applies the item. The command for that lasts until the end of the frame.
-class UseItemStepNode final : public QuestStepNode {
-public:
+struct UseItemStepNode final : QuestStepNode {
     InValue<EObjectType> itemToUse;
     DERIVED_FIELDS(UseItemStepNode, QuestStepNode, itemToUse)
     bool IsToUse(EObjectType type) const override { return itemToUse.Get() == type; }
@@ -280,8 +270,7 @@ public:
 };
 REGISTER_QUEST_NODE(UseItemStepNode)
 
-class SelectInventoryItemStepNode final : public QuestStepNode {
-public:
+struct SelectInventoryItemStepNode final : QuestStepNode {
     InValue<EObjectType> itemToConsume;
     DERIVED_FIELDS(SelectInventoryItemStepNode, QuestStepNode, itemToConsume)
 

@@ -15,8 +15,7 @@ ENUM(SwipeSideType, Right, Left, Any)
 
 namespace {
 
-class JumpStepNode final : public QuestStepNode {
-public:
+struct JumpStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until("JumpStepNode", [&game] {
             game.playerEntity()->isStealthMode(false); // there is no jump button while sneaking
@@ -26,8 +25,7 @@ public:
 };
 REGISTER_QUEST_NODE(JumpStepNode)
 
-class PlayerMoveStepNode final : public QuestStepNode {
-public:
+struct PlayerMoveStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, InputContext& input) {
         constexpr float LeastSquared = 0.07f; // anything less is an accidental touch
         tree.Until("MovePlayer", Latched([&input] {
@@ -37,8 +35,7 @@ public:
 };
 REGISTER_QUEST_NODE(PlayerMoveStepNode)
 
-class PlayerRotateDirectionStepNode final : public QuestStepNode {
-public:
+struct PlayerRotateDirectionStepNode final : QuestStepNode {
     float threshold = 0; // degrees
     SwipeSideType swipeSide{};
     DERIVED_FIELDS(PlayerRotateDirectionStepNode, QuestStepNode, threshold, swipeSide)
@@ -53,8 +50,7 @@ public:
 };
 REGISTER_QUEST_NODE(PlayerRotateDirectionStepNode)
 
-class PlayerStealthStepNode final : public QuestStepNode {
-public:
+struct PlayerStealthStepNode final : QuestStepNode {
     bool targetState = false;
     DERIVED_FIELDS(PlayerStealthStepNode, QuestStepNode, targetState)
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
@@ -64,8 +60,7 @@ public:
 };
 REGISTER_QUEST_NODE(PlayerStealthStepNode)
 
-class PlayerAttackStepNode final : public QuestStepNode {
-public:
+struct PlayerAttackStepNode final : QuestStepNode {
     InValue<EObjectType> weaponType;
     DERIVED_FIELDS(PlayerAttackStepNode, QuestStepNode, weaponType)
 
@@ -83,8 +78,7 @@ REGISTER_QUEST_NODE(PlayerAttackStepNode)
 
 /// Done when the train has arrived in the next location. Until then, a marker follows the place behind the train from
 /// which the enemies come.
-class RideTrainStepNode final : public QuestStepNode {
-public:
+struct RideTrainStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, EnvironmentContext& environment,
                   ILocationViewHolder& location, ITimeProvider& time) {
         auto* property = GetProperty<MarkerProperty>();
@@ -116,7 +110,6 @@ public:
             });
     }
 
-private:
     static std::optional<ELocationType> LocationOf(const EnvironmentContext& environment) {
         return environment.hasLocationType() ? std::optional(environment.locationType()) : std::nullopt;
     }

@@ -83,8 +83,7 @@ private:
     }
 };
 
-class UseTakerStepNode final : public ATakerStepNode {
-public:
+struct UseTakerStepNode final : ATakerStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, Scenes& scenes,
                   ILinkedEntityRepository& linkedEntities) {
         UntilUsed(tree, quest, game, scenes, linkedEntities, [] { return true; });
@@ -94,8 +93,7 @@ REGISTER_QUEST_NODE(UseTakerStepNode)
 
 /// The player hands the items over. Items in the backpack count too. The places that give them are marked only while
 /// some are missing.
-class BringItemsStepNode final : public ATakerStepNode {
-public:
+struct BringItemsStepNode final : ATakerStepNode {
     EObjectType objectType{};
     int amount = 0;
     DERIVED_FIELDS(BringItemsStepNode, ATakerStepNode, objectType, amount)
@@ -118,7 +116,6 @@ public:
         });
     }
 
-private:
     void MarkSources(const QuestEntity& quest, IContainerService& containers, Container& container) const {
         auto* marker = GetProperty<MarkerProperty>();
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
@@ -134,8 +131,7 @@ private:
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
 /// Done when such a piece, or another one that serves as well, is on the deck of the player's train.
-class BuildAboardStepNode final : public QuestStepNode {
-public:
+struct BuildAboardStepNode final : QuestStepNode {
     EObjectType objectType{};
     DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType)
     bool IsDoneAtItsThings() const override { return false; }
@@ -168,8 +164,7 @@ void UntilAny(TreeBuilder& tree, std::string name, const AEntitiesOfInterestColl
 
 /// The player has to stay there for some seconds. Time in the inventory or on the map does not count, so that they miss
 /// nothing.
-class ReachObjectStepNode final : public QuestStepNode {
-public:
+struct ReachObjectStepNode final : QuestStepNode {
     float threshold = 0;
     float seconds = 0;
     bool aboard = false;   // does not count on the ground beside the train
@@ -192,7 +187,6 @@ public:
         });
     }
 
-private:
     bool IsReached(const GameEntities& entities, GameContext& game) const {
         Vector3 here = GameEntityExtensions::GetPosition(*game.playerEntity());
         return std::any_of(entities.begin(), entities.end(), [&](GameEntity* entity) {
@@ -203,8 +197,7 @@ private:
 };
 REGISTER_QUEST_NODE(ReachObjectStepNode)
 
-class RemoveBlockageStepNode final : public QuestStepNode {
-public:
+struct RemoveBlockageStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
         if (auto* collector = CollectorOf(*this))
             UntilAny(tree, "Remove blockage", *collector, container,
@@ -213,8 +206,7 @@ public:
 };
 REGISTER_QUEST_NODE(RemoveBlockageStepNode)
 
-class DestroyContainerStepNode final : public QuestStepNode {
-public:
+struct DestroyContainerStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, Container& container) {
         if (auto* collector = CollectorOf(*this))
             UntilAny(tree, "Destroy container", *collector, container, [&containers](GameEntity& entity) {
@@ -231,8 +223,7 @@ public:
 };
 REGISTER_QUEST_NODE(DestroyContainerStepNode)
 
-class PlayerKillStepNode final : public QuestStepNode {
-public:
+struct PlayerKillStepNode final : QuestStepNode {
     bool bodiesStay = false; // so that they can be searched; otherwise they are removed
     DERIVED_FIELDS(PlayerKillStepNode, QuestStepNode, bodiesStay)
 
@@ -264,7 +255,6 @@ public:
                 });
     }
 
-private:
     static void TakeAwayLater(Uid enemy, GameContext& game, SchedulerContext& scheduler) {
         constexpr int Seconds = 2;
         SchedulerExtensions::CreateTimerAction(
@@ -298,8 +288,7 @@ Subscription Hear(const GameEntities& entities, std::function<void()> call) {
     return Subscription([listener, listening] { listening->Clear(); });
 }
 
-class InteractWithObjectStepNode final : public QuestStepNode {
-public:
+struct InteractWithObjectStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
         if (auto* collector = CollectorOf(*this))
             tree.Listen("Interact", [collector, &container](auto done) {
@@ -315,8 +304,7 @@ GameEntity* NearestTo(const Vector3& point, const AEntitiesOfInterestCollector& 
                                         [](const GameEntity& entity, GameContext&) { return entity.hasLink(); });
 }
 
-class InteractWithObjectNearPointStepNode final : public QuestStepNode {
-public:
+struct InteractWithObjectNearPointStepNode final : QuestStepNode {
     Vector3 point;
     DERIVED_FIELDS(InteractWithObjectNearPointStepNode, QuestStepNode, point)
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
@@ -330,8 +318,7 @@ public:
 REGISTER_QUEST_NODE(InteractWithObjectNearPointStepNode)
 
 /// Also done if it was searched before.
-class InspectObjectNearPointStepNode final : public QuestStepNode {
-public:
+struct InspectObjectNearPointStepNode final : QuestStepNode {
     Vector3 point;
     DERIVED_FIELDS(InspectObjectNearPointStepNode, QuestStepNode, point)
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
@@ -356,8 +343,7 @@ GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestSt
 }
 
 /// Done at once if the object is gone, as the player has taken it, or if it was used before, such as a lever.
-class InteractWithObjectWithNameStepNode final : public QuestStepNode {
-public:
+struct InteractWithObjectWithNameStepNode final : QuestStepNode {
     std::string objectName;
     DERIVED_FIELDS(InteractWithObjectWithNameStepNode, QuestStepNode, objectName)
 
@@ -381,8 +367,7 @@ void UntilClosed(TreeBuilder& tree, std::string name, const std::string& objectN
     });
 }
 
-class CloseBlockageStepNode final : public QuestStepNode {
-public:
+struct CloseBlockageStepNode final : QuestStepNode {
     std::string blockageName;
     DERIVED_FIELDS(CloseBlockageStepNode, QuestStepNode, blockageName)
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
@@ -392,8 +377,7 @@ public:
 REGISTER_QUEST_NODE(CloseBlockageStepNode)
 
 /// Also done if it was searched before the step began.
-class CloseDropContainerStepNode final : public QuestStepNode {
-public:
+struct CloseDropContainerStepNode final : QuestStepNode {
     std::string dropContainerName;
     DERIVED_FIELDS(CloseDropContainerStepNode, QuestStepNode, dropContainerName)
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
@@ -410,8 +394,7 @@ public:
 REGISTER_QUEST_NODE(CloseDropContainerStepNode)
 
 /// Also done if it was read before the step began.
-class NoteCloseStepNode final : public QuestStepNode {
-public:
+struct NoteCloseStepNode final : QuestStepNode {
     std::string noteName;
     bool showsWayOut = false; // tells the player where to go from here
     DERIVED_FIELDS(NoteCloseStepNode, QuestStepNode, noteName, showsWayOut)
@@ -428,8 +411,7 @@ public:
 REGISTER_QUEST_NODE(NoteCloseStepNode)
 
 /// All letters have to be read, in any order. Those that were read before count too, and the others have markers.
-class ReadLettersStepNode final : public QuestStepNode {
-public:
+struct ReadLettersStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity& quest, Container& container) {
         auto* marker = GetProperty<MarkerProperty>();
         if (!marker) return Log::Error("[{0}] Marker is null", Kind());

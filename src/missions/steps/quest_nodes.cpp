@@ -180,8 +180,7 @@ bool QuestStepNode::ATaskBuilder::IsRead(const std::string& note) const {
 namespace {
 
 /// Adds another mission. The player starts it at any time, or it begins when this one ends.
-class StartMissionStepNode final : public QuestStepNode {
-public:
+struct StartMissionStepNode final : QuestStepNode {
     std::optional<EMissionId> startGraph;
     DERIVED_FIELDS(StartMissionStepNode, QuestStepNode, startGraph)
     void FillBody(TreeBuilder& tree, QuestEntity&, MissionActionContext& missionAction) {
@@ -194,11 +193,10 @@ REGISTER_QUEST_NODE(StartMissionStepNode)
 
 // Types of quests that are no longer used, so that graphs with them can still be read.
 
-class EnterLocationQb final : public QuestInfoNode {};
+struct EnterLocationQb final : QuestInfoNode {};
 REGISTER_NODE(EnterLocationQb)
 
-class OpenNearestDropContainerWithItemsQb final : public QuestInfoNode {
-public:
+struct OpenNearestDropContainerWithItemsQb final : QuestInfoNode {
     std::vector<EObjectType> objectTypes;
     DERIVED_FIELDS(OpenNearestDropContainerWithItemsQb, QuestInfoNode, objectTypes)
 };
@@ -206,8 +204,7 @@ REGISTER_NODE(OpenNearestDropContainerWithItemsQb)
 
 // Values for the ports of other nodes.
 
-class ObjectTypeNode final : public GraphNode {
-public:
+struct ObjectTypeNode final : GraphNode {
     EObjectType value{};
     OutPort output;
     FIELDS(ObjectTypeNode, value, output)
@@ -215,8 +212,7 @@ public:
 };
 REGISTER_NODE(ObjectTypeNode)
 
-class LocationTypeNode final : public GraphNode {
-public:
+struct LocationTypeNode final : GraphNode {
     ELocationType value{};
     OutPort output;
     FIELDS(LocationTypeNode, value, output)
@@ -225,8 +221,7 @@ public:
 REGISTER_NODE(LocationTypeNode)
 
 /// A note for readers of the graph.
-class LocationProperty final : public APropertyNode {
-public:
+struct LocationProperty final : APropertyNode {
     std::string locationName;
     FIELDS(LocationProperty, locationName)
 };
@@ -234,8 +229,7 @@ REGISTER_NODE(LocationProperty)
 
 // The sum of everything that has to be done in a quest.
 
-class ProgressPropertyOneOutput final : public APropertyNode {
-public:
+struct ProgressPropertyOneOutput final : APropertyNode {
     int val1 = 0;
     OutPort output;
     FIELDS(ProgressPropertyOneOutput, val1, output)
@@ -243,8 +237,7 @@ public:
 };
 REGISTER_NODE(ProgressPropertyOneOutput)
 
-class ProgressPropertyTwoOutputs final : public APropertyNode {
-public:
+struct ProgressPropertyTwoOutputs final : APropertyNode {
     int val1 = 0, val2 = 0;
     OutPort output;
     FIELDS(ProgressPropertyTwoOutputs, val1, val2, output)
@@ -252,8 +245,7 @@ public:
 };
 REGISTER_NODE(ProgressPropertyTwoOutputs)
 
-class ProgressPropertyThreeOutputs final : public APropertyNode {
-public:
+struct ProgressPropertyThreeOutputs final : APropertyNode {
     int val1 = 0, val2 = 0, val3 = 0;
     OutPort output;
     FIELDS(ProgressPropertyThreeOutputs, val1, val2, val3, output)

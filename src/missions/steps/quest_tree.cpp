@@ -5,8 +5,7 @@
 
 namespace {
 
-class QuestTaskBuildersLibrary final : public Implements<IQuestTaskBuildersLibrary> {
-public:
+struct QuestTaskBuildersLibrary final : Implements<IQuestTaskBuildersLibrary> {
     QuestTaskBuildersLibrary() {
         for (auto* builder : taskBuilders_)
             if (!builders_.emplace(builder->NodeType(), builder).second)
@@ -20,7 +19,6 @@ public:
         return *found->second;
     }
 
-private:
     static std::string_view NameOf(const std::type_info& nodeType) {
         auto* known = NodeType::Find(nodeType);
         return known ? known->name : nodeType.name();
@@ -31,8 +29,7 @@ private:
 };
 REGISTER_SERVICE(QuestTaskBuildersLibrary)
 
-class QuestBehaviourTreeFactory final : public Implements<IQuestBehaviourTreeFactory> {
-public:
+struct QuestBehaviourTreeFactory final : Implements<IQuestBehaviourTreeFactory> {
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) override {
         TreeBuilder tree(localizer_.GetQuestInfo(quest).Title);
         tree.Sequence();
@@ -42,7 +39,6 @@ public:
         return tree.Build();
     }
 
-private:
     IQuestTaskBuildersLibrary& builders_ = Need();
     IMissionLocalizer& localizer_ = Need();
 };

@@ -87,8 +87,7 @@ namespace {
 
 /// Done when that many rooms are on the player's train. The quest can count their pieces. If the step has a marker, it
 /// shows where the next piece belongs.
-class BuildRoomsStepNode final : public QuestStepNode {
-public:
+struct BuildRoomsStepNode final : QuestStepNode {
     int rooms = 1;
     bool withRoofs = false;
     DERIVED_FIELDS(BuildRoomsStepNode, QuestStepNode, rooms, withRoofs)
@@ -111,7 +110,6 @@ public:
         return missing && !isOnlyRoof ? missing->ToText() : "";
     }
 
-private:
     /// None if there is no train here.
     std::optional<MissingPieces> Missing(GameContext& game, const IConstructionsBase& constructions) const {
         const GameEntity* carriage = game.carriageEntity();

@@ -31,8 +31,7 @@ void UntilAnyStationHas(TreeBuilder& tree, std::string name, EObjectType type, C
 }
 
 /// Also done if the item is ready: the player may have begun before they were told to.
-class StationStartCraftStepNode final : public QuestStepNode {
-public:
+struct StationStartCraftStepNode final : QuestStepNode {
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationStartCraftStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots) {
@@ -43,8 +42,7 @@ public:
 REGISTER_QUEST_NODE(StationStartCraftStepNode)
 
 /// Done when the first piece is ready, so that the story does not wait for a player who makes many.
-class StationCompleteCraftStepNode final : public QuestStepNode {
-public:
+struct StationCompleteCraftStepNode final : QuestStepNode {
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationCompleteCraftStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, CraftStationContext& stations, IStationSlotService& slots,
@@ -62,8 +60,7 @@ public:
 };
 REGISTER_QUEST_NODE(StationCompleteCraftStepNode)
 
-class StationTakeItemStepNode final : public QuestStepNode {
-public:
+struct StationTakeItemStepNode final : QuestStepNode {
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(StationTakeItemStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
@@ -77,16 +74,14 @@ public:
 };
 REGISTER_QUEST_NODE(StationTakeItemStepNode)
 
-class StationUpgradeStepNode final : public QuestStepNode {
-public:
+struct StationUpgradeStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
         tree.Listen("Upgrade for coins", [&bus](auto done) { return bus.Subscribe<SignalStationUpgraded>(done); });
     }
 };
 REGISTER_QUEST_NODE(StationUpgradeStepNode)
 
-class BlueprintCraftStepNode final : public QuestStepNode {
-public:
+struct BlueprintCraftStepNode final : QuestStepNode {
     InValue<EObjectType> itemToCraft;
     DERIVED_FIELDS(BlueprintCraftStepNode, QuestStepNode, itemToCraft)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
@@ -110,8 +105,7 @@ bool IsAny(const std::vector<GameEntity*>& things, RestorableContext& restorable
     });
 }
 
-class BeginRestorationStepNode final : public QuestStepNode {
-public:
+struct BeginRestorationStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, RestorableContext& restorables, Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
         if (!collector) return Log::Error("[{0}] Collector is null", Kind());
@@ -122,8 +116,7 @@ public:
 };
 REGISTER_QUEST_NODE(BeginRestorationStepNode)
 
-class CompleteRestorationStepNode final : public QuestStepNode {
-public:
+struct CompleteRestorationStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, RestorableContext& restorables, Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
         if (!collector) return Log::Error("[{0}] Collector is null", Kind());
@@ -135,8 +128,7 @@ public:
 REGISTER_QUEST_NODE(CompleteRestorationStepNode)
 
 /// Done when the broken thing has everything that the repair needs.
-class FillRestorableItemsStepNode final : public QuestStepNode {
-public:
+struct FillRestorableItemsStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, IRestorableBase& settings, IContainerService& containers,
                   Container& container) {
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
@@ -148,7 +140,6 @@ public:
         });
     }
 
-private:
     static bool IsFull(const GameEntity& thing, const IRestorableBase& settings, IContainerService& containers) {
         if (!thing.hasObjectType()) {
             Log::Error("[FillRestorableItemsStepNode] No object type {0}", thing);

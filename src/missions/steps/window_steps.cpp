@@ -41,30 +41,26 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 // --- windows ---
 
 /// The player may already have closed it, and death closes all windows.
-class CloseWindowStepNode final : public QuestStepNode {
-public:
+struct CloseWindowStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until("CloseWindow", [&game] { return !game.isWindowOpened(); });
     }
 };
 REGISTER_QUEST_NODE(CloseWindowStepNode)
 
-class OpenInventoryStepNode final : public QuestStepNode {
-public:
+struct OpenInventoryStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<EquipmentWindow>(tree, bus); }
 };
 REGISTER_QUEST_NODE(OpenInventoryStepNode)
 
-class OpenMapStepNode final : public QuestStepNode {
-public:
+struct OpenMapStepNode final : QuestStepNode {
     bool ShowsWayOut() const override { return true; }
     bool IsDoneByTrain() const override { return true; }
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<MapWindow>(tree, bus); }
 };
 REGISTER_QUEST_NODE(OpenMapStepNode)
 
-class OpenStationUpgradeStepNode final : public QuestStepNode {
-public:
+struct OpenStationUpgradeStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
         UntilWindowOpens<StationUpgradeWindow>(tree, bus);
     }
@@ -72,16 +68,14 @@ public:
 REGISTER_QUEST_NODE(OpenStationUpgradeStepNode)
 
 /// Works in any location, and is never recorded as done: players who come back to it open the window again.
-class OpenBlueprintStepNode final : public QuestStepNode {
-public:
+struct OpenBlueprintStepNode final : QuestStepNode {
     void Fill(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<BlueprintBuildWindow>(tree, bus); }
 };
 REGISTER_QUEST_NODE(OpenBlueprintStepNode)
 
 // --- what the player does with an item in its window; the item is only used in the name of the task ---
 
-class OpenItemInfoStepNode final : public QuestStepNode {
-public:
+struct OpenItemInfoStepNode final : QuestStepNode {
     InValue<EObjectType> itemType;
     DERIVED_FIELDS(OpenItemInfoStepNode, QuestStepNode, itemType)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
@@ -90,8 +84,7 @@ public:
 };
 REGISTER_QUEST_NODE(OpenItemInfoStepNode)
 
-class OpenImprovementStepNode final : public QuestStepNode {
-public:
+struct OpenImprovementStepNode final : QuestStepNode {
     InValue<EObjectType> itemType;
     DERIVED_FIELDS(OpenImprovementStepNode, QuestStepNode, itemType)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
@@ -100,8 +93,7 @@ public:
 };
 REGISTER_QUEST_NODE(OpenImprovementStepNode)
 
-class OpenRepairStepNode final : public QuestStepNode {
-public:
+struct OpenRepairStepNode final : QuestStepNode {
     InValue<EObjectType> itemType;
     DERIVED_FIELDS(OpenRepairStepNode, QuestStepNode, itemType)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
@@ -110,8 +102,7 @@ public:
 };
 REGISTER_QUEST_NODE(OpenRepairStepNode)
 
-class ImproveItemStepNode final : public QuestStepNode {
-public:
+struct ImproveItemStepNode final : QuestStepNode {
     InValue<EObjectType> itemToImprove;
     DERIVED_FIELDS(ImproveItemStepNode, QuestStepNode, itemToImprove)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
@@ -120,8 +111,7 @@ public:
 };
 REGISTER_QUEST_NODE(ImproveItemStepNode)
 
-class RepairItemStepNode final : public QuestStepNode {
-public:
+struct RepairItemStepNode final : QuestStepNode {
     InValue<EObjectType> itemToRepair;
     DERIVED_FIELDS(RepairItemStepNode, QuestStepNode, itemToRepair)
     void FillBody(TreeBuilder& tree, QuestEntity&, SignalBus& bus) {
@@ -133,8 +123,7 @@ REGISTER_QUEST_NODE(RepairItemStepNode)
 // --- dialogue ---
 
 /// Shows what a character says until the player has read it.
-class MonologueStepNode final : public QuestStepNode {
-public:
+struct MonologueStepNode final : QuestStepNode {
     bool background = false, ofTheMoment = false;
     DERIVED_FIELDS(MonologueStepNode, QuestStepNode, background, ofTheMoment)
     bool IsTask() const override { return false; }
@@ -153,8 +142,7 @@ REGISTER_QUEST_NODE(MonologueStepNode)
 
 // --- the map ---
 
-class SelectMapMarkerStepNode final : public QuestStepNode {
-public:
+struct SelectMapMarkerStepNode final : QuestStepNode {
     InValue<ELocationType> targetLocationType;
     DERIVED_FIELDS(SelectMapMarkerStepNode, QuestStepNode, targetLocationType)
     bool ShowsWayOut() const override { return true; }
@@ -173,8 +161,7 @@ public:
 REGISTER_QUEST_NODE(SelectMapMarkerStepNode)
 
 /// The player learns where the button is. The quest itself takes them to the location.
-class FastTravelStepNode final : public QuestStepNode {
-public:
+struct FastTravelStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, ITravelButtons& buttons, TravelContext& travel) {
         tree.Listen("FastTravelStepNode", [&buttons, &travel](auto done) {
             return buttons.FastTravelButton().onClick.Add([&travel, done] {

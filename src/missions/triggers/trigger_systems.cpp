@@ -26,8 +26,7 @@ using M = MissionTriggerMatcher;
 
 /// A trigger is open until the player has discovered its mission. The state that was saved with the location does not
 /// matter, because the player's own save may be older.
-class ConfigureMissionTriggersOnLocationSystem final : public ALocationInitializeSystem {
-protected:
+struct ConfigureMissionTriggersOnLocationSystem final : ALocationInitializeSystem {
     void InitializeLocation() override {
         auto views = views_.Value();
         if (!views) return;
@@ -35,7 +34,6 @@ protected:
             if (graphs_.HasMissionById(view->missionId)) SetUp(*view);
     }
 
-private:
     void SetUp(const AMissionTrigger& view) {
         MissionTriggerEntity& trigger = Restored(view.missionId);
         trigger.isCompleted(!missions_.IsMissionUndiscovered(view.missionId));
@@ -66,8 +64,7 @@ private:
 REGISTER_GAME_SYSTEM(ConfigureMissionTriggersOnLocationSystem)
 
 /// A mission may also begin in another way.
-class MissionTriggerExecuteSystem final : public IExecuteSystem {
-public:
+struct MissionTriggerExecuteSystem final : IExecuteSystem {
     void Execute() override {
         for (MissionTriggerEntity* trigger : open_.GetEntities())
             if (missions_.IsMissionUndiscovered(trigger->missionId()))
@@ -75,7 +72,6 @@ public:
             else trigger->isCompleted(true);
     }
 
-private:
     IMissionService& missions_ = Need();
     MissionTriggerContext& missionTrigger_ = Need();
     Group<MissionTriggerEntity> open_ =
@@ -90,27 +86,23 @@ protected:
 };
 
 /// A location has only one trigger for each mission, so one completed trigger means all.
-class MissionTriggerAllCompletedSystem final : public ACompletedTriggerSystem {
-protected:
+struct MissionTriggerAllCompletedSystem final : ACompletedTriggerSystem {
     void ExecuteOne(MissionTriggerEntity& trigger) override {
         missionAction_.CreateEntity().AddCreateMission(trigger.missionId());
     }
 
-private:
     MissionActionContext& missionAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(MissionTriggerAllCompletedSystem)
 
-class MissionTriggerCompletedSystem final : public ACompletedTriggerSystem {
-protected:
+struct MissionTriggerCompletedSystem final : ACompletedTriggerSystem {
     void ExecuteOne(MissionTriggerEntity& trigger) override { trigger.missionTriggerProvider()->Complete(trigger); }
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCompletedSystem)
 
 // --- markers of open triggers ---
 
-class MissionTriggerCreateMarkerSystem final : public AReactiveSystemWithPool<MissionTriggerEntity> {
-protected:
+struct MissionTriggerCreateMarkerSystem final : AReactiveSystemWithPool<MissionTriggerEntity> {
     Trigger GetTrigger() const override { return M::MissionTriggerProvider().Added().Unless(M::Completed()); }
     void Execute(std::span<MissionTriggerEntity* const> triggers) override {
         MarkerInfo info(EMarkerType::Quest);
@@ -122,7 +114,6 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
     IIconsDatabase& icons_ = Need();
 };
@@ -130,11 +121,9 @@ REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
 
 /// Shows only the nearest trigger, if it is near enough, so that the player has one way to choose. Players without a
 /// mission see it from any distance.
-class MissionTriggerMarkerVisibleSystem final : public IntervalExecuteSystem {
-public:
+struct MissionTriggerMarkerVisibleSystem final : IntervalExecuteSystem {
     MissionTriggerMarkerVisibleSystem() : IntervalExecuteSystem(1) {}
 
-protected:
     void UpdateInterval() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
@@ -157,7 +146,6 @@ protected:
                 marker->isVisible(trigger == nearest);
     }
 
-private:
     MarkerContext& marker_ = Need();
     GameContext& game_ = Need();
     MissionContext& mission_ = Need();
@@ -168,8 +156,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(MissionTriggerMarkerVisibleSystem)
 
-class MissionTriggerDestroyMarkerSystem final : public ACompletedTriggerSystem {
-protected:
+struct MissionTriggerDestroyMarkerSystem final : ACompletedTriggerSystem {
     void ExecuteOne(MissionTriggerEntity& trigger) override {
         if (!trigger.hasMissionTriggerRelatedMarker()) return;
         if (GameEntity* marker = game_.GetEntityWithUid(trigger.missionTriggerRelatedMarker().MarkerUid))
@@ -177,7 +164,6 @@ protected:
         trigger.RemoveMissionTriggerRelatedMarker();
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(MissionTriggerDestroyMarkerSystem)

@@ -35,35 +35,29 @@ private:
     Group<TutorialEntity> commands_ = context_.GetGroup(command_);
 };
 
-class DisableTutorialDebugSystem final : public ATutorialSystem {
-public:
+struct DisableTutorialDebugSystem final : ATutorialSystem {
     DisableTutorialDebugSystem() : ATutorialSystem(M::InitTutorial()) {}
 
-protected:
     void Execute(std::span<TutorialEntity* const> commands) override {
         if (settings_.EnableTutorial()) return;
         for (TutorialEntity* command : commands) command->isDestroyed(true);
         tutorial_.CreateEntity().isCompleteTutorial(true);
     }
 
-private:
     TutorialContext& tutorial_ = Need();
     IDebugSettingsBase& settings_ = Need();
 };
 REGISTER_GAME_SYSTEM(DisableTutorialDebugSystem)
 
-class InitTutorialSystem final : public ATutorialSystem {
-public:
+struct InitTutorialSystem final : ATutorialSystem {
     InitTutorialSystem() : ATutorialSystem(M::InitTutorial()) {}
 
-protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleStartTutorial();
         tutorialService_.Start();
         missionAction_.CreateEntity().AddCreateMission(graphs_.GetTutorialFirstMission()->missionId);
     }
 
-private:
     std::vector<ITutorialRelatedObject*> related_ = Need();
     ITutorialService& tutorialService_ = Need();
     IMissionGraphBase& graphs_ = Need();
@@ -71,12 +65,10 @@ private:
 };
 REGISTER_GAME_SYSTEM(InitTutorialSystem)
 
-class CompleteTutorialSystem final : public ATutorialSystem, public ITearDownSystem {
-public:
+struct CompleteTutorialSystem final : ATutorialSystem, ITearDownSystem {
     CompleteTutorialSystem() : ATutorialSystem(M::CompleteTutorial()) {}
     void TearDown() override { visiting_.End(); }
 
-protected:
     void Execute(std::span<TutorialEntity* const>) override {
         for (ITutorialRelatedObject* object : related_) object->HandleCompleteTutorial();
         if (offers_.AreDue()) OfferAfterStore();
@@ -87,7 +79,6 @@ protected:
         action_.CreateEntity().isInitCarriageChests(true);
     }
 
-private:
     /// Offers are shown neither in the middle of play nor while the player is in the store. They appear when the player
     /// leaves the store, even if that is in a later game.
     void OfferAfterStore() {
@@ -120,20 +111,17 @@ protected:
         for (TutorialEntity* command : commands) command->isDestroyed(true);
     }
 };
-class DestroyInitTutorialSystem final : public ADestroyTutorialCommandSystem {
-public:
+struct DestroyInitTutorialSystem final : ADestroyTutorialCommandSystem {
     DestroyInitTutorialSystem() : ADestroyTutorialCommandSystem(M::InitTutorial()) {}
 };
 REGISTER_GAME_SYSTEM(DestroyInitTutorialSystem)
-class DestroyCompleteTutorialSystem final : public ADestroyTutorialCommandSystem {
-public:
+struct DestroyCompleteTutorialSystem final : ADestroyTutorialCommandSystem {
     DestroyCompleteTutorialSystem() : ADestroyTutorialCommandSystem(M::CompleteTutorial()) {}
 };
 REGISTER_GAME_SYSTEM(DestroyCompleteTutorialSystem)
 
 /// Enemies of the tutorial do not move.
-class AiSpeedTutorialSystem final : public AReactiveSystemWithPool<ActionEntity> {
-protected:
+struct AiSpeedTutorialSystem final : AReactiveSystemWithPool<ActionEntity> {
     Trigger GetTrigger() const override { return ActionMatcher::AiRecalculateSpeed().Added(); }
     void Execute(std::span<ActionEntity* const> commands) override {
         if (tutorialService_.IsTutorialCompleted()) return;
@@ -144,7 +132,6 @@ protected:
         }
     }
 
-private:
     GameContext& game_ = Need();
     ITutorialService& tutorialService_ = Need();
 };

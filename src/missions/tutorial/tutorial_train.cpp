@@ -16,8 +16,7 @@
 namespace {
 
 /// The first trip. The lever and the border of the location work differently until the tutorial is over.
-class LocomotiveTutorialRelatedObject final : public Implements<ITutorialRelatedObject> {
-public:
+struct LocomotiveTutorialRelatedObject final : Implements<ITutorialRelatedObject> {
     void HandleStartTutorial() override {
         handler_ = makeHandler_();
         custom_.Value(handler_.get());
@@ -31,7 +30,6 @@ public:
         custom_.Value(nullptr);
     }
 
-private:
     ILocomotiveService& locomotive_ = Need();
     ILocomotiveCustomThrottleUsableHandlerHolder& custom_ = Need();
     ILocomotiveTransitionService& transition_ = Need();

@@ -24,8 +24,7 @@
 namespace {
 
 /// Plays the footsteps of an enemy that is only there to be seen. Place it beside the enemy's animator.
-class ZombieSteps final : public Component, public IClipEventReceiver {
-public:
+struct ZombieSteps final : Component, IClipEventReceiver {
     bool OnClipEvent(std::string_view method, int) override {
         if (method != "PlayFootstep") return false;
         sounds_->PlayOneShot(footsteps_->GetRandomZombieStepClip(ESurfaceType::Ground), 1);
@@ -33,10 +32,8 @@ public:
     }
     DERIVED_FIELDS(ZombieSteps, Component, (audioSource, Near()))
 
-protected:
     void OnLinked() override { sounds_->SetAudioSource(audioSource.Get()); }
 
-private:
     Ref<AudioSource> audioSource;
     Needed<ISoundFxHelper> sounds_{this};
     Needed<IFootstepSoundBase> footsteps_{this};
@@ -111,8 +108,7 @@ private:
 };
 REGISTER_COMPONENT(TutorialZombieView)
 
-class TutorialView final : public Component, public ITutorialView {
-public:
+struct TutorialView final : Component, ITutorialView {
     void Construct(ITutorialService& tutorial) {
         isOver_ = tutorial.IsTutorialCompleted();
         if (isOver_) SetStationBordersEnabled(false); // the scene may already be loaded
@@ -134,11 +130,9 @@ public:
     }
     DERIVED_FIELDS(TutorialView, Component, stationBorders, (zombieViews, Near()))
 
-protected:
     /// Players who come back after the tutorial can go where they like.
     void OnStarted() override { SetStationBordersEnabled(!isOver_); }
 
-private:
     GameEntity& CreateTutorialZombie(TutorialZombieView& view) {
         GameEntity& zombie = game_->CreateEntity();
         zombie.AddUid(UidGenerator::Next());
@@ -160,8 +154,7 @@ private:
 REGISTER_COMPONENT(TutorialView)
 
 /// Explodes when the front of the train has passed it by that distance.
-class TutorialExplosionVfx final : public Component, public IFrameHook {
-public:
+struct TutorialExplosionVfx final : Component, IFrameHook {
     void Frame() override {
         GameEntity* train = locomotive_ ? locomotive_->LocomotiveEntity() : nullptr;
         if (!train || !train->hasTransform()) return;
@@ -174,7 +167,6 @@ public:
     }
     DERIVED_FIELDS(TutorialExplosionVfx, Component, detonateDistAfterTrain, (vfx, Near()), (audioSource_, Near()))
 
-private:
     float detonateDistAfterTrain = 0;
     Ref<ParticleSystem> vfx;
     Ref<AudioSource> audioSource_;

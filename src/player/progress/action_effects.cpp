@@ -44,8 +44,7 @@ private:
     Group<PlayerActionEntity> actions_ = playerAction_.GetGroup(kind_);
 };
 
-class DestroyPlayerActionSystem final : public AEachReactiveSystem<PlayerActionEntity> {
-protected:
+struct DestroyPlayerActionSystem final : AEachReactiveSystem<PlayerActionEntity> {
     Trigger GetTrigger() const override { return M::PlayerAction().Added(); }
     void ExecuteOne(PlayerActionEntity& action) override { action.isDestroyed(true); }
 };
@@ -54,11 +53,9 @@ REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)
 // --- food, drink and medicine ---
 
 /// An item that restores a vital also raises its active maximum.
-class ConsumeItemSystem final : public APlayerActionSystem {
-public:
+struct ConsumeItemSystem final : APlayerActionSystem {
     ConsumeItemSystem() : APlayerActionSystem(M::ConsumeFood()) {}
 
-protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         ContainerItemEntity* item = containerItem_.GetEntityWithUid(action.consumeFood().ItemUid);
         const ConsumableObjectVo* gives =
@@ -87,7 +84,6 @@ protected:
         if (Counts(gives->stamina)) ChangeActiveMaxStamina(attributeAction_, uid, gives->stamina);
     }
 
-private:
     static bool Counts(float amount) { return std::abs(amount) > 0.1f; }
 
     ContainerItemContext& containerItem_ = Need();
@@ -102,61 +98,50 @@ REGISTER_GAME_SYSTEM(ConsumeItemSystem)
 
 // --- rewards; a walking player acts in every frame, so actions without a reward are not logged ---
 
-class PlayerActionExperienceSystem final : public APlayerActionSystem {
-public:
+struct PlayerActionExperienceSystem final : APlayerActionSystem {
     PlayerActionExperienceSystem() : APlayerActionSystem(M::PlayerAction()) {}
 
-protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         int experience = table_.GetExperienceByAction(action.playerAction());
         if (experience) ChangeExperience(attributeAction_, player.uid(), experience);
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     IExperienceByActionBase& table_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerActionExperienceSystem)
 
-class PlayerZombieKillExperienceSystem final : public APlayerActionSystem {
-public:
+struct PlayerZombieKillExperienceSystem final : APlayerActionSystem {
     PlayerZombieKillExperienceSystem() : APlayerActionSystem(M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
 
-protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         auto [enemy, isSudden] = action.enemyKill();
         if (auto* row = table_.GetExperienceByEnemyKill(enemy))
             ChangeExperience(attributeAction_, player.uid(), isSudden ? row->SuddenExperience : row->Experience);
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     IExperienceByKillBase& table_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerZombieKillExperienceSystem)
 
-class PlayerActionSurvivalPointSystem final : public APlayerActionSystem {
-public:
+struct PlayerActionSurvivalPointSystem final : APlayerActionSystem {
     PlayerActionSurvivalPointSystem() : APlayerActionSystem(M::PlayerAction()) {}
 
-protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
         EPlayerAction kind = action.playerAction();
         int points = table_.GetSurvivalPointsByAction(kind);
         if (points) transactions_.GainSurvivalPoints(points, false, Format("{0}", kind));
     }
 
-private:
     ITransactionService& transactions_ = Need();
     ISurvivalPointsByActionBase& table_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerActionSurvivalPointSystem)
 
-class PlayerZombieKillSurvivalPointsSystem final : public APlayerActionSystem {
-public:
+struct PlayerZombieKillSurvivalPointsSystem final : APlayerActionSystem {
     PlayerZombieKillSurvivalPointsSystem() : APlayerActionSystem(M::AllOf(M::PlayerAction(), M::EnemyKill())) {}
 
-protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity&) override {
         auto [enemy, isSudden] = action.enemyKill();
         if (auto* row = table_.GetSurvivalKillByEnemyKill(enemy))
@@ -164,7 +149,6 @@ protected:
                                              "EnemyKill");
     }
 
-private:
     ITransactionService& transactions_ = Need();
     ISurvivalPointsByKillBase& table_ = Need();
 };
@@ -173,11 +157,9 @@ REGISTER_GAME_SYSTEM(PlayerZombieKillSurvivalPointsSystem)
 // --- work is tiring ---
 
 /// Each type of work costs stamina once a second, however often it is reported.
-class ChangePlayerStaminaByActionSystem final : public APlayerActionSystem {
-public:
+struct ChangePlayerStaminaByActionSystem final : APlayerActionSystem {
     ChangePlayerStaminaByActionSystem() : APlayerActionSystem(M::PlayerAction()) {}
 
-protected:
     void Follow(const PlayerActionEntity& action, const AttributeEntity& player) override {
         auto* cost = attributes_.GetStaminaDecreaseByAction(action.playerAction());
         if (!cost) return;
@@ -189,7 +171,6 @@ protected:
         ChangeStamina(attributeAction_, player.uid(), -cost->decreaseStamina);
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();
     ITimeProvider& time_ = Need();
@@ -197,11 +178,9 @@ private:
 };
 REGISTER_GAME_SYSTEM(ChangePlayerStaminaByActionSystem)
 
-class ItemCraftExhaustionSystem final : public APlayerActionSystem {
-public:
+struct ItemCraftExhaustionSystem final : APlayerActionSystem {
     ItemCraftExhaustionSystem() : APlayerActionSystem(M::CraftItem()) {}
 
-protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
         Uid uid = player.uid();
         ChangeActiveMaxHunger(attributeAction_, uid,
@@ -212,18 +191,15 @@ protected:
                                   settings_.thirstExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold);
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();
     const ExhaustionSettingsVo settings_ = attributes_.ExhaustionSettings();
 };
 REGISTER_GAME_SYSTEM(ItemCraftExhaustionSystem)
 
-class CollectItemExhaustionSystem final : public APlayerActionSystem {
-public:
+struct CollectItemExhaustionSystem final : APlayerActionSystem {
     CollectItemExhaustionSystem() : APlayerActionSystem(M::CollectItem()) {}
 
-protected:
     void Follow(const PlayerActionEntity&, const AttributeEntity& player) override {
         Uid uid = player.uid();
         ChangeActiveMaxHunger(
@@ -240,7 +216,6 @@ protected:
                 settings_.staminaExhaustion.resourceExtractionExhaustion.attributeFromPermanentMaxThreshold);
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     IPlayerAttributesBase& attributes_ = Need();
     const ExhaustionSettingsVo settings_ = attributes_.ExhaustionSettings();

@@ -16,8 +16,7 @@
 
 namespace {
 
-class PlayerAttributePointsInitializeSystem final : public IInitializeSystem {
-public:
+struct PlayerAttributePointsInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         AttributePointEntity* saved = attributePoint_.playerEntity();
         if (saved && saved->isLoaded()) return;
@@ -31,7 +30,6 @@ public:
         player.AddStrengthPoints(0);
     }
 
-private:
     AttributePointContext& attributePoint_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerAttributePointsInitializeSystem)
@@ -78,16 +76,16 @@ private:
     IExecuteActionService& payment_ = Need();
 };
 
-class ApplyStaminaAttributePointSystem final : public AApplyAttributePointSystem<StaminaPoints> {};
+struct ApplyStaminaAttributePointSystem final : AApplyAttributePointSystem<StaminaPoints> {};
 REGISTER_GAME_SYSTEM(ApplyStaminaAttributePointSystem)
 
-class ApplyStrengthAttributePointSystem final : public AApplyAttributePointSystem<StrengthPoints> {};
+struct ApplyStrengthAttributePointSystem final : AApplyAttributePointSystem<StrengthPoints> {};
 REGISTER_GAME_SYSTEM(ApplyStrengthAttributePointSystem)
 
-class ApplyStealthAttributePointSystem final : public AApplyAttributePointSystem<StealthPoints> {};
+struct ApplyStealthAttributePointSystem final : AApplyAttributePointSystem<StealthPoints> {};
 REGISTER_GAME_SYSTEM(ApplyStealthAttributePointSystem)
 
-class ApplyVitalityAttributePointSystem final : public AApplyAttributePointSystem<VitalityPoints> {};
+struct ApplyVitalityAttributePointSystem final : AApplyAttributePointSystem<VitalityPoints> {};
 REGISTER_GAME_SYSTEM(ApplyVitalityAttributePointSystem)
 
 // --- effects ---
@@ -121,19 +119,16 @@ private:
     IAttributePointsService& service_ = Need();
 };
 
-class StaminaByPointsSystem final : public AByPointsSystem<StaminaPoints> {
-protected:
+struct StaminaByPointsSystem final : AByPointsSystem<StaminaPoints> {
     void Apply(AttributeEntity& player, float bonus, bool isBack) override {
         Give<StaminaVital>(player, parameters_.Parameters().initialStamina + bonus, isBack);
     }
 
-private:
     IPlayerParametersBase& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(StaminaByPointsSystem)
 
-class StrengthByPointsSystem final : public AByPointsSystem<StrengthPoints> {
-protected:
+struct StrengthByPointsSystem final : AByPointsSystem<StrengthPoints> {
     void Apply(AttributeEntity& player, float bonus, bool isBack) override {
         const InitialPlayerParameters& start = parameters_.Parameters();
         player.ReplaceStrength(start.initialStrength);
@@ -147,13 +142,11 @@ protected:
         if (!isBack && more > 0) player.ReplaceActiveMaxOxygen(start.initialOxygen + bonus + more);
     }
 
-private:
     IPlayerParametersBase& parameters_ = Need();
 };
 REGISTER_GAME_SYSTEM(StrengthByPointsSystem)
 
-class VitalityByPointsSystem final : public AByPointsSystem<VitalityPoints> {
-protected:
+struct VitalityByPointsSystem final : AByPointsSystem<VitalityPoints> {
     void Apply(AttributeEntity& player, float bonus, bool isBack) override {
         if (isBack) {
             player.ReplacePermanentMaxThirst(parameters_.Parameters().initialThirst + bonus);
@@ -165,19 +158,16 @@ protected:
         attributeAction_.CreateEntity().isRestoreVitality(true);
     }
 
-private:
     IPlayerParametersBase& parameters_ = Need();
     AttributeActionContext& attributeAction_ = Need();
 };
 REGISTER_GAME_SYSTEM(VitalityByPointsSystem)
 
-class BasicStealthByPointsSystem final : public AByPointsSystem<StealthPoints> {
-protected:
+struct BasicStealthByPointsSystem final : AByPointsSystem<StealthPoints> {
     void Apply(AttributeEntity&, float bonus, bool) override {
         if (GameEntity* player = game_.playerEntity()) player->ReplaceBasicStealth(bonus);
     }
 
-private:
     GameContext& game_ = Need();
 };
 REGISTER_GAME_SYSTEM(BasicStealthByPointsSystem)
@@ -205,29 +195,25 @@ private:
     const float start_;
 };
 
-class RestoreHungerSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreHunger, HungerVital> {
-public:
+struct RestoreHungerSystem final : ARestoreSystem<&AttributeActionMatcher::RestoreHunger, HungerVital> {
     explicit RestoreHungerSystem(IPlayerParametersBase& parameters)
         : ARestoreSystem(parameters.Parameters().initialHunger) {}
 };
 REGISTER_GAME_SYSTEM(RestoreHungerSystem)
 
-class RestoreThirstSystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreThirst, ThirstVital> {
-public:
+struct RestoreThirstSystem final : ARestoreSystem<&AttributeActionMatcher::RestoreThirst, ThirstVital> {
     explicit RestoreThirstSystem(IPlayerParametersBase& parameters)
         : ARestoreSystem(parameters.Parameters().initialThirst) {}
 };
 REGISTER_GAME_SYSTEM(RestoreThirstSystem)
 
-class RestoreVitalitySystem final : public ARestoreSystem<&AttributeActionMatcher::RestoreVitality, VitalityVital> {
-public:
+struct RestoreVitalitySystem final : ARestoreSystem<&AttributeActionMatcher::RestoreVitality, VitalityVital> {
     explicit RestoreVitalitySystem(IPlayerParametersBase& parameters)
         : ARestoreSystem(parameters.Parameters().initialVitality) {}
 };
 REGISTER_GAME_SYSTEM(RestoreVitalitySystem)
 
-class AttributePointsService final : public Implements<IAttributePointsService> {
-public:
+struct AttributePointsService final : Implements<IAttributePointsService> {
     float GetDeltaByPoints(EPlayerAttribute attribute, int points) override {
         float delta = 0;
         const AttributeUpgrade* upgrade = nullptr;
@@ -236,7 +222,6 @@ public:
         return delta;
     }
 
-private:
     IAttributePointSettingsBase& settings_ = Need();
 };
 REGISTER_SERVICE(AttributePointsService)

@@ -51,8 +51,7 @@ namespace {
 
 using M = SignalMatcher;
 
-class SignalHandleDailySystem final : public ASingleDestroyedReactiveSystem<SignalEntity> {
-protected:
+struct SignalHandleDailySystem final : ASingleDestroyedReactiveSystem<SignalEntity> {
     Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
     void ExecuteOne(SignalEntity&) override {
         if (daily_.IsDailyHandled()) return;
@@ -60,7 +59,6 @@ protected:
         daily_.SetHandledForToday();
     }
 
-private:
     IDailyService& daily_ = Need();
     ISurvivalPointsLimit& limit_ = Need();
 };

@@ -4,10 +4,9 @@
 
 namespace {
 
-class ExperienceLevelBase final : public IExperienceLevelBase {
+struct ExperienceLevelBase final : IExperienceLevelBase {
     std::vector<PlayerLevelByExperienceVo> levelByExperienceVos;
 
-public:
     int MaxLevel() const override { return GetLevelByExperience(std::numeric_limits<int>::max()); }
 
     int GetExperienceByLevel(int level) const override {
@@ -35,10 +34,9 @@ struct ActionToExperience {
     FIELDS(ActionToExperience, (actionToExperience, Key()), experience)
 };
 
-class ExperienceByActionBase final : public IExperienceByActionBase {
+struct ExperienceByActionBase final : IExperienceByActionBase {
     std::vector<ActionToExperience> experienceByActionVos;
 
-public:
     int GetExperienceByAction(EPlayerAction action) const override {
         auto* row = FindRow(experienceByActionVos, &ActionToExperience::actionToExperience, action);
         return row ? row->experience : 0;
@@ -47,10 +45,9 @@ public:
     FIELDS(ExperienceByActionBase, experienceByActionVos)
 };
 
-class ExperienceByKillBase final : public IExperienceByKillBase {
+struct ExperienceByKillBase final : IExperienceByKillBase {
     std::vector<ZombieKillToExperience> experienceByEnemyKillVos;
 
-public:
     const ZombieKillToExperience* GetExperienceByEnemyKill(EEnemyType enemyType) const override {
         return FindRow(experienceByEnemyKillVos, &ZombieKillToExperience::EnemyType, enemyType);
     }

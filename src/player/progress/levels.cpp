@@ -21,22 +21,19 @@
 namespace {
 
 /// The level never falls.
-class PlayerLevelSystem final : public AEachReactiveSystem<AttributeEntity> {
-protected:
+struct PlayerLevelSystem final : AEachReactiveSystem<AttributeEntity> {
     Trigger GetTrigger() const override { return AttributeMatcher::Experience().Added().If(AttributeMatcher::Level()); }
     void ExecuteOne(AttributeEntity& entity) override {
         int won = levels_.GetLevelByExperience(entity.experience()) - entity.level();
         if (won > 0) AttributeActionExtensions::ChangeLevel(attributeAction_, entity.uid(), won);
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     IExperienceLevelBase& levels_ = Need();
 };
 REGISTER_GAME_SYSTEM(PlayerLevelSystem)
 
-class ChangeLevelSystem final : public ACommandSystem<AttributeActionMatcher::ChangeLevel> {
-protected:
+struct ChangeLevelSystem final : ACommandSystem<AttributeActionMatcher::ChangeLevel> {
     void CarryOut(AttributeActionEntity& command) override {
         int won = command.changeLevel().Delta;
         AttributeEntity* player = attribute_.playerEntity();
@@ -53,7 +50,6 @@ protected:
         bus_.Fire(SignalPlayerLevelUp{now});
     }
 
-private:
     AttributeActionContext& attributeAction_ = Need();
     AttributeContext& attribute_ = Need();
     AttributePointContext& attributePoint_ = Need();
@@ -79,15 +75,13 @@ private:
     std::string text_;
     Icon icon_;
 };
-class LogExperienceSystem final : public ALogGainSystem<ExperienceComponent> {
-public:
+struct LogExperienceSystem final : ALogGainSystem<ExperienceComponent> {
     explicit LogExperienceSystem(IIconsDatabase& icons)
         : ALogGainSystem("+{0} experience", icons.GetExperiencePointIcon()) {}
 };
 REGISTER_GAME_SYSTEM(LogExperienceSystem)
 
-class LogSurvivalPointsSystem final : public ALogGainSystem<SurvivalPointsComponent> {
-public:
+struct LogSurvivalPointsSystem final : ALogGainSystem<SurvivalPointsComponent> {
     explicit LogSurvivalPointsSystem(IIconsDatabase& icons)
         : ALogGainSystem("+{0} survival points", icons.GetSurvivalPointIcon()) {}
 };
@@ -101,22 +95,19 @@ void ShowWhatIsLeftOfTheDay(AttributeEntity& limit, const DateTimeOffset& now) {
     limit.ReplaceCountdown(duration<float>(DayOf(now) + days(1) - 1ms - now.utc).count());
 }
 
-class StartSurvivalPointsLimitSystem final : public ACommandSystem<ActionMatcher::StartSurvivalPointsResetLimit> {
-protected:
+struct StartSurvivalPointsLimitSystem final : ACommandSystem<ActionMatcher::StartSurvivalPointsResetLimit> {
     void CarryOut(ActionEntity&) override {
         if (AttributeEntity* limit = attribute_.survivalPointsLimitEntity())
             ShowWhatIsLeftOfTheDay(*limit, dateTime_.UtcNow());
     }
 
-private:
     AttributeContext& attribute_ = Need();
     IDateTimeService& dateTime_ = Need();
 };
 REGISTER_GAME_SYSTEM(StartSurvivalPointsLimitSystem)
 
 /// Uses the calendar, as a day can also end while the game is paused or the device is asleep.
-class SurvivalPointsCountdownSystem final : public IExecuteSystem {
-public:
+struct SurvivalPointsCountdownSystem final : IExecuteSystem {
     void Execute() override {
         AttributeEntity* limit = attribute_.survivalPointsLimitEntity();
         if (!limit || !limit->hasCountdown()) return;
@@ -129,7 +120,6 @@ public:
         action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
     }
 
-private:
     AttributeContext& attribute_ = Need();
     ActionContext& action_ = Need();
     ISurvivalPointsLimit& limit_ = Need();

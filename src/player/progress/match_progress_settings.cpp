@@ -4,10 +4,9 @@
 
 namespace {
 
-class PlayerXpProgressionVo final : public IPlayerXpProgressionVo {
+struct PlayerXpProgressionVo final : IPlayerXpProgressionVo {
     std::vector<PlayerLevelProgression> playerXpProgressions;
 
-public:
     const std::vector<PlayerLevelProgression>& PlayerXpProgressions() const override { return playerXpProgressions; }
 
     void Check(TableCheck& check) const {

@@ -10,8 +10,7 @@
 
 namespace {
 
-class PerkHandlers final : public Implements<IPerkHandlers> {
-public:
+struct PerkHandlers final : Implements<IPerkHandlers> {
     void ActivatePerk(const IPerkParameters& parameters) override {
         if (IPerkHandler* handler = Find(parameters)) handler->ActivatePerk(parameters);
     }
@@ -19,7 +18,6 @@ public:
         if (IPerkHandler* handler = Find(parameters)) handler->DeactivatePerk(parameters);
     }
 
-private:
     IPerkHandler* Find(const IPerkParameters& parameters) const {
         for (IPerkHandler* handler : handlers_)
             if (handler->ParametersType() == typeid(parameters)) return handler;
@@ -77,14 +75,12 @@ REGISTER_SERVICE(ThirstControlPerkHandler)
 // --- other perks ---
 
 /// Lets the player hold more breath than the permanent maximum.
-class IronLungsPerkHandler final : public APerkHandler<IronLungsParameters> {
-protected:
+struct IronLungsPerkHandler final : APerkHandler<IronLungsParameters> {
     void Activate(const IronLungsParameters& parameters) override {
         Hold(static_cast<float>(parameters.oxygenCapacityIncrease));
     }
     void Deactivate(const IronLungsParameters&) override { Hold(0); }
 
-private:
     void Hold(float more) {
         AttributeEntity* player = attribute_.playerEntity();
         if (player && player->hasPermanentMaxOxygen())
@@ -110,11 +106,9 @@ private:
     ITimeProvider& time_ = Need();
     std::optional<float> since_;
 };
-class HeatResistancePerkHandler final
-    : public AResistancePerkHandler<HeatResistanceParameters, EWeatherStatusType::Heat> {};
+struct HeatResistancePerkHandler final : AResistancePerkHandler<HeatResistanceParameters, EWeatherStatusType::Heat> {};
 REGISTER_SERVICE(HeatResistancePerkHandler)
-class ColdResistancePerkHandler final
-    : public AResistancePerkHandler<ColdResistanceParameters, EWeatherStatusType::Cold> {};
+struct ColdResistancePerkHandler final : AResistancePerkHandler<ColdResistanceParameters, EWeatherStatusType::Cold> {};
 REGISTER_SERVICE(ColdResistancePerkHandler)
 
 } // namespace

@@ -4,7 +4,7 @@
 
 namespace {
 
-class PerkBase final : public IPerkBase {
+struct PerkBase final : IPerkBase {
     std::vector<PerkVo> perks;
     std::vector<HeatResistanceParameters> heatResistanceParams;
     std::vector<MedicParameters> medicParams;
@@ -20,7 +20,6 @@ class PerkBase final : public IPerkBase {
         return all;
     }
 
-public:
     const std::vector<PerkVo>& All() const override { return perks; }
 
     const PerkVo* Get(EPerkType perkType) const override {
@@ -59,10 +58,9 @@ struct IconPerk {
     FIELDS(IconPerk, (perkType, Key()), sprite)
 };
 
-class PerkIconsBase final : public IPerkIconsBase {
+struct PerkIconsBase final : IPerkIconsBase {
     std::vector<IconPerk> iconPerks;
 
-public:
     std::shared_ptr<const Sprite> GetIconPerk(EPerkType perkType) const override {
         auto* row = FindRow(iconPerks, &IconPerk::perkType, perkType);
         return row ? row->sprite : nullptr;
@@ -76,10 +74,9 @@ struct PerkPointsByLevelVo {
     FIELDS(PerkPointsByLevelVo, (level, Key()), perkPoints)
 };
 
-class PerkPointsByLevelBase final : public IPerkPointsByLevelBase {
+struct PerkPointsByLevelBase final : IPerkPointsByLevelBase {
     std::vector<PerkPointsByLevelVo> values;
 
-public:
     int GetPointsByLevel(int level) const override {
         auto* row = FindRow(values, &PerkPointsByLevelVo::level, level);
         return row ? row->perkPoints : 0;
@@ -88,10 +85,9 @@ public:
     FIELDS(PerkPointsByLevelBase, values)
 };
 
-class PerkLocalizationBase final : public IPerkLocalizationBase {
+struct PerkLocalizationBase final : IPerkLocalizationBase {
     std::vector<PerkLocalization> values;
 
-public:
     const std::vector<PerkLocalization>& GetValues() const override { return values; }
 
     FIELDS(PerkLocalizationBase, values)

@@ -12,8 +12,7 @@
 
 namespace {
 
-class PerkService final : public Implements<IPerkService> {
-public:
+struct PerkService final : Implements<IPerkService> {
     bool IsLockedByLevel(const PerkEntity& perk) const override {
         const PerkVo* settings = perks_.Get(perk.perkType());
         AttributeEntity* player = attribute_.playerEntity();
@@ -35,15 +34,13 @@ public:
         return cost;
     }
 
-private:
     AttributeContext& attribute_ = Need();
     PerkContext& perk_ = Need();
     IPerkBase& perks_ = Need();
 };
 REGISTER_SERVICE(PerkService)
 
-class PerkLocalizer final : public Implements<IPerkLocalizer> {
-public:
+struct PerkLocalizer final : Implements<IPerkLocalizer> {
     explicit PerkLocalizer(const IDevice& device) : locale_(device) {}
     PerkLocalizationValue GetValue(EPerkType perkType) const override {
         for (const PerkLocalization& text : texts_.GetValues())
@@ -53,15 +50,13 @@ public:
         return PerkLocalizationValue::Null(perkType);
     }
 
-private:
     IPerkLocalizationBase& texts_ = Need();
     Locale locale_;
 };
 REGISTER_SERVICE(PerkLocalizer)
 
 /// All perks exist from the start, on level 0.
-class PerkInitializeSystem final : public IInitializeSystem {
-public:
+struct PerkInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         for (const PerkVo& settings : perks_.All()) {
             if (perk_.GetEntityWithPerkType(settings.perkType)) continue; // loaded from a save
@@ -71,14 +66,12 @@ public:
         }
     }
 
-private:
     PerkContext& perk_ = Need();
     IPerkBase& perks_ = Need();
 };
 REGISTER_GAME_SYSTEM(PerkInitializeSystem)
 
-class UpgradePerkSystem final : public AEachReactiveSystem<PerkEntity> {
-protected:
+struct UpgradePerkSystem final : AEachReactiveSystem<PerkEntity> {
     Trigger GetTrigger() const override {
         return PerkMatcher::UpgradePerk().Added().If(PerkMatcher::PerkType(), PerkMatcher::Level());
     }
@@ -87,7 +80,6 @@ protected:
         Upgrade(perk);
     }
 
-private:
     void Upgrade(const PerkEntity& perk) {
         EPerkType type = perk.perkType();
         int next = perk.level() + 1;
@@ -116,8 +108,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(UpgradePerkSystem)
 
-class ActivatePerkSystem final : public AEachReactiveSystem<PerkEntity> {
-protected:
+struct ActivatePerkSystem final : AEachReactiveSystem<PerkEntity> {
     Trigger GetTrigger() const override { return PerkMatcher::Level().Added(); }
     bool Filter(const PerkEntity& perk) const override {
         return perk.hasPerkType() && perk.hasLevel() && perk.level() > 0 && !perk.isDestroyed();
@@ -136,7 +127,6 @@ protected:
         handlers_.ActivatePerk(parameters);
     }
 
-private:
     IPerkBase& perks_ = Need();
     IPerkHandlers& handlers_ = Need();
 };

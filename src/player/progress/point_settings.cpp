@@ -5,13 +5,12 @@
 
 namespace {
 
-class TransactionBase final : public ITransactionBase {
+struct TransactionBase final : ITransactionBase {
     int survivalPointsDailyLimit = 0;
     int perkPointsExchange = 0, coinsPerPerkPoint = 0;
     int survivalPointsExchange = 0, survivalPointsPerCoins = 0;
     int uninstallWeaponModuleCost = 0;
 
-public:
     int SurvivalPointsDailyLimit() const override { return survivalPointsDailyLimit; }
     int PerkPointsExchange() const override { return perkPointsExchange; }
     int CoinsPerPerkPoint() const override { return coinsPerPerkPoint; }
@@ -25,10 +24,9 @@ public:
            survivalPointsPerCoins, uninstallWeaponModuleCost)
 };
 
-class SurvivalPointsByActionBase final : public ISurvivalPointsByActionBase {
+struct SurvivalPointsByActionBase final : ISurvivalPointsByActionBase {
     std::vector<ActionToSurvivalPoints> actionToSurvivalPointsVos;
 
-public:
     int GetSurvivalPointsByAction(EPlayerAction action) const override {
         auto* row = FindRow(actionToSurvivalPointsVos, &ActionToSurvivalPoints::action, action);
         return row ? row->survivalPoints : 0;
@@ -37,10 +35,9 @@ public:
     FIELDS(SurvivalPointsByActionBase, actionToSurvivalPointsVos)
 };
 
-class SurvivalPointsByKillBase final : public ISurvivalPointsByKillBase {
+struct SurvivalPointsByKillBase final : ISurvivalPointsByKillBase {
     std::vector<ZombieKillToSurvivalPoints> survivalPointsByEnemyKillVos;
 
-public:
     const ZombieKillToSurvivalPoints* GetSurvivalKillByEnemyKill(EEnemyType enemyType) const override {
         return FindRow(survivalPointsByEnemyKillVos, &ZombieKillToSurvivalPoints::enemyType, enemyType);
     }
@@ -53,10 +50,9 @@ public:
     FIELDS(SurvivalPointsByKillBase, survivalPointsByEnemyKillVos)
 };
 
-class AttributePointSettingsBase final : public IAttributePointSettingsBase {
+struct AttributePointSettingsBase final : IAttributePointSettingsBase {
     std::vector<AttributePointSettings> attributePointSettings;
 
-public:
     const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute, int attributePoints) const override {
         auto& row = OrThrow(FindRow(attributePointSettings, &AttributePointSettings::attribute, attribute),
                             "[{0}] No value for attribute {1}", "AttributePointSettingsBase", attribute);

@@ -31,44 +31,36 @@ private:
     AttributeActionContext& attributeAction_ = Need();
 };
 
-class CoinsRewardResolver final : public APlayerRewardResolver {
-public:
+struct CoinsRewardResolver final : APlayerRewardResolver {
     CoinsRewardResolver() : APlayerRewardResolver(ERewardType::Coins) {}
 
-private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType source) override {
         command.AddChangeCoins({NameOf(source), ""}, player, amount);
     }
 };
 REGISTER_SERVICE(CoinsRewardResolver)
 
-class ExperienceRewardResolver final : public APlayerRewardResolver {
-public:
+struct ExperienceRewardResolver final : APlayerRewardResolver {
     ExperienceRewardResolver() : APlayerRewardResolver(ERewardType::Experience) {}
 
-private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
         command.AddChangeExperience(player, amount);
     }
 };
 REGISTER_SERVICE(ExperienceRewardResolver)
 
-class PerkPointsRewardResolver final : public APlayerRewardResolver {
-public:
+struct PerkPointsRewardResolver final : APlayerRewardResolver {
     PerkPointsRewardResolver() : APlayerRewardResolver(ERewardType::PerkPoints) {}
 
-private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
         command.AddChangePerkPoints(player, amount);
     }
 };
 REGISTER_SERVICE(PerkPointsRewardResolver)
 
-class GasolineRewardResolver final : public APlayerRewardResolver {
-public:
+struct GasolineRewardResolver final : APlayerRewardResolver {
     GasolineRewardResolver() : APlayerRewardResolver(ERewardType::Gasoline) {}
 
-private:
     void Change(AttributeActionEntity& command, Uid player, int amount, ERewardClaimSourceType) override {
         command.AddChangeFuel(player, amount);
     }
@@ -76,8 +68,7 @@ private:
 REGISTER_SERVICE(GasolineRewardResolver)
 
 /// Puts items into the inbox.
-class ObjectRewardResolver final : public Implements<IRewardResolver> {
-public:
+struct ObjectRewardResolver final : Implements<IRewardResolver> {
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType) override {
         if (reward.rewardType != ERewardType::Object) return false;
         AddItemToContainerData data;
@@ -89,15 +80,13 @@ public:
         return true;
     }
 
-private:
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
 };
 REGISTER_SERVICE(ObjectRewardResolver)
 
 /// Points that the player has paid for do not count towards the daily limit.
-class SurvivalPointsRewardResolver final : public Implements<IRewardResolver> {
-public:
+struct SurvivalPointsRewardResolver final : Implements<IRewardResolver> {
     bool Resolve(const RewardVo& reward, ERewardClaimSourceType source) override {
         if (reward.rewardType != ERewardType::SurvivalPoints) return false;
         transactions_.GainSurvivalPoints(reward.amount, source == ERewardClaimSourceType::InAppPurchase,
@@ -105,20 +94,17 @@ public:
         return true;
     }
 
-private:
     ITransactionService& transactions_ = Need();
 };
 REGISTER_SERVICE(SurvivalPointsRewardResolver)
 
-class RewardService final : public Implements<IRewardService> {
-public:
+struct RewardService final : Implements<IRewardService> {
     void Collect(const RewardVo& reward, ERewardClaimSourceType source) override {
         for (IRewardResolver* resolver : resolvers_)
             if (resolver->Resolve(reward, source)) return;
         throw std::invalid_argument(Format("[RewardService] Cannot find resolver for reward: {0}", reward));
     }
 
-private:
     std::vector<IRewardResolver*> resolvers_ = Need();
 };
 REGISTER_SERVICE(RewardService)

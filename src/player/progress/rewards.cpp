@@ -14,19 +14,16 @@
 
 namespace {
 
-class ClaimRewardSystem final : public ACommandSystem<ActionMatcher::ClaimReward> {
-protected:
+struct ClaimRewardSystem final : ACommandSystem<ActionMatcher::ClaimReward> {
     void CarryOut(ActionEntity& command) override {
         rewards_.Collect(command.claimReward().Reward, command.claimReward().Source);
     }
 
-private:
     IRewardService& rewards_ = Need();
 };
 REGISTER_GAME_SYSTEM(ClaimRewardSystem)
 
-class CompletePurchaseProductSystem final : public ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
-protected:
+struct CompletePurchaseProductSystem final : ACommandSystem<ActionMatcher::CompletePurchaseProduct> {
     void CarryOut(ActionEntity& command) override {
         if (const InAppProduct* product = catalogue_.GetProduct(command.completePurchaseProduct().ProductName))
             for (const RewardVo& reward : product->rewards)
@@ -34,15 +31,13 @@ protected:
         action_.CreateEntity().isSaveGame(true); // the store is told after the save
     }
 
-private:
     ActionContext& action_ = Need();
     IInAppDatabase& catalogue_ = Need();
 };
 REGISTER_GAME_SYSTEM(CompletePurchaseProductSystem)
 
 /// Adds all rewards or none. If one does not fit, those added before it are removed again.
-class AddAllRewardsInContainerSystem final : public ACommandSystem<ActionMatcher::AddAllRewardsInContainer> {
-protected:
+struct AddAllRewardsInContainerSystem final : ACommandSystem<ActionMatcher::AddAllRewardsInContainer> {
     void CarryOut(ActionEntity& command) override {
         const AddAllRewardsInContainerComponent& all = command.addAllRewardsInContainer();
         before_.clear();
@@ -63,7 +58,6 @@ protected:
         if (all.ResultAction) all.ResultAction(fits);
     }
 
-private:
     void TakeBack(Uid container) {
         for (ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(container).GetEntities()) {
             auto known = before_.find(item->uid());

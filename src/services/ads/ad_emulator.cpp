@@ -31,9 +31,7 @@ void BannerAdManagerEmulator::Hide() { Log::Info("[AdManagerEmulator] Banner hid
 namespace {
 
 /// On iPhones, some services ask for ads without naming a type.
-class IosAdEmulatorInstaller final : public PlatformBasedMonoInstaller {
-public:
-private:
+struct IosAdEmulatorInstaller final : PlatformBasedMonoInstaller {
     EPlatform RequiredRuntimePlatform() const override { return EPlatform::IPhonePlayer; }
     void InternalInstallBindings(Container& container) override {
         container.Bind<IAdManager, AdManagerEmulator>().AsSingle();

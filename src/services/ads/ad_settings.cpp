@@ -4,14 +4,13 @@
 
 namespace {
 
-class AdManagerEmulatorSettings final : public IAdEmulatorSettings {
+struct AdManagerEmulatorSettings final : IAdEmulatorSettings {
     EAdState adState{};
     EAdType adType{};
     float delayTimeS = 0;
     int loadFailsInRow = 0;
     bool preloadAutomatically = false;
 
-public:
     EAdState AdState() const override { return adState; }
     EAdType AdType() const override { return adType; }
     float DelayTimeS() const override { return delayTimeS; }
@@ -21,12 +20,11 @@ public:
     FIELDS(AdManagerEmulatorSettings, adState, adType, delayTimeS, loadFailsInRow, preloadAutomatically)
 };
 
-class ScriptableShowAdsSettingsBase final : public IShowAdsSettingsBase {
+struct ScriptableShowAdsSettingsBase final : IShowAdsSettingsBase {
     int showInterstitialWhenInventoryOpenedTimes = 0;
     int showInterstitialWhenCraftOpenedTimes = 0;
     int showInterstitialAfterCloseTimes = 0;
 
-public:
     int ShowInterstitialWhenInventoryOpenedTimes() const override { return showInterstitialWhenInventoryOpenedTimes; }
     int ShowInterstitialWhenCraftOpenedTimes() const override { return showInterstitialWhenCraftOpenedTimes; }
     int ShowInterstitialAfterCloseTimes() const override { return showInterstitialAfterCloseTimes; }
@@ -35,12 +33,11 @@ public:
            showInterstitialWhenCraftOpenedTimes, showInterstitialAfterCloseTimes)
 };
 
-class AdBattleResolveConditionsBase final : public IAdBattleResolveConditions {
+struct AdBattleResolveConditionsBase final : IAdBattleResolveConditions {
     BattleRanksCondition battleRanks;
     SessionCondition session;
     BattleCountCondition battleCount;
 
-public:
     BattleRanksCondition& BattleRanks() override { return battleRanks; }
     SessionCondition& Session() override { return session; }
     BattleCountCondition& BattleCount() override { return battleCount; }
@@ -49,12 +46,11 @@ public:
     FIELDS(AdBattleResolveConditionsBase, battleRanks, session, battleCount)
 };
 
-class StartOffersBase final : public IStartOffersBase {
+struct StartOffersBase final : IStartOffersBase {
     std::vector<EProductName> startOfferProductIds;
     EProductName specialOfferProductId{};
     std::vector<VideoOfferVo> videoOffers;
 
-public:
     const std::vector<EProductName>& GetStartOfferProductIds() const override { return startOfferProductIds; }
     EProductName GetSpecialOfferProductId() const override { return specialOfferProductId; }
     const std::vector<VideoOfferVo>& GetVideoOffers() const override { return videoOffers; }

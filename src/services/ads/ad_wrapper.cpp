@@ -33,8 +33,7 @@ Rule RuleOf(EAdState state) {
 }
 
 /// Binds the types of ads for the whole program.
-class AdWrapperInstaller final : public Component, public IInstaller {
-public:
+struct AdWrapperInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalAd>(container);
         container.Bind<IInterstitialWrapper, InterstitialWrapper>().AsSingle();

@@ -106,8 +106,7 @@ void AbstractMediationManager::Show(const AdRequest&) {
 
 namespace {
 
-class MediationInstaller final : public Component, public IInstaller {
-public:
+struct MediationInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalDisplayConsent, SignalConsentCompleted>(container);
         AdPrivacy privacy = sdk_->Privacy();
@@ -136,7 +135,6 @@ public:
     }
     DERIVED_FIELDS(MediationInstaller, Component, COPPA, UserPrivacyDialog)
 
-private:
     bool COPPA = false, UserPrivacyDialog = false;
     Needed<IAdsSdk> sdk_{this};
     Needed<IDevice> device_{this};

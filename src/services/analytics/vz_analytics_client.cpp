@@ -369,15 +369,13 @@ void VzAnalytics::FinishLeaving() {
 namespace {
 
 /// Binds the client for the whole program, or its replacement if there is no server.
-class VzAnalyticsInstaller final : public Component, public IInstaller {
-public:
+struct VzAnalyticsInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         auto server = resources_->Load<AnalyticsServer>("analytics_server");
         if (server.host.empty()) container.BindInterfacesTo<VzAnalyticsWrapper>().AsSingle();
         else container.BindInterfacesTo<VzAnalytics>().AsSingle().WithArguments(server);
     }
 
-private:
     Needed<Resources> resources_{this};
 };
 REGISTER_COMPONENT(VzAnalyticsInstaller)

@@ -67,14 +67,12 @@ FIELDS_OF(NotificationChannel, id, name, description)
 
 namespace {
 
-class NotificationInstaller final : public Component, public IInstaller {
-public:
+struct NotificationInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         container.BindInterfacesTo<NotificationService>().AsSingle().NonLazy().WithArguments(channels);
     }
     DERIVED_FIELDS(NotificationInstaller, Component, channels)
 
-private:
     std::vector<NotificationChannel> channels;
 };
 REGISTER_COMPONENT(NotificationInstaller)

@@ -161,17 +161,14 @@ void StartOffersService::Display() {
 
 namespace {
 
-class SignalDisplayOffersSystem final : public ACommandSystem<SignalMatcher::SignalDisplayOffers> {
-protected:
+struct SignalDisplayOffersSystem final : ACommandSystem<SignalMatcher::SignalDisplayOffers> {
     void CarryOut(SignalEntity&) override { offers_.Display(); }
 
-private:
     IStartOffersService& offers_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalDisplayOffersSystem)
 
-class StartOfferInstaller final : public Component, public IInstaller {
-public:
+struct StartOfferInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalStartOfferDisplayed, SignalStartIapOfferPurchased, SignalStartSpecialOfferPurchased,
                        SignalStartVideoOfferDisplayed, SignalStartVideoOfferCompleted>(container);
@@ -181,7 +178,6 @@ public:
     }
     DERIVED_FIELDS(StartOfferInstaller, Component, offersDisplayedCountThreshold)
 
-private:
     int offersDisplayedCountThreshold = 0;
 };
 REGISTER_COMPONENT(StartOfferInstaller)

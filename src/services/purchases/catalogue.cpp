@@ -64,14 +64,12 @@ private:
     std::string_view name_;
 };
 
-class GoogleInAppDatabase final : public AInAppDatabase {
-public:
+struct GoogleInAppDatabase final : AInAppDatabase {
     GoogleInAppDatabase() : AInAppDatabase("GoogleInAppDatabase") {}
     FIELDS(GoogleInAppDatabase, products)
 };
 
-class AppleInAppDatabase final : public AInAppDatabase {
-public:
+struct AppleInAppDatabase final : AInAppDatabase {
     AppleInAppDatabase() : AInAppDatabase("AppleInAppDatabase") {}
     FIELDS(AppleInAppDatabase, products)
 };
@@ -82,10 +80,9 @@ struct ProductIcon {
     FIELDS(ProductIcon, (productName, Key()), icon)
 };
 
-class ProductIconsBase final : public IStoreProductIcons {
+struct ProductIconsBase final : IStoreProductIcons {
     std::vector<ProductIcon> productIcons;
 
-public:
     std::shared_ptr<const Sprite> Get(EProductName productName) const override {
         auto* row = OrLog(FindRow(productIcons, &ProductIcon::productName, productName),
                           "[ProductIconsBase] Cannot find icon by product {0}", productName);
@@ -101,10 +98,9 @@ struct CategoryIcon {
     FIELDS(CategoryIcon, (categoryType, Key()), icon)
 };
 
-class StoreCategoryIconsBase final : public IStoreCategoryIcons {
+struct StoreCategoryIconsBase final : IStoreCategoryIcons {
     std::vector<CategoryIcon> categoryIcons;
 
-public:
     std::shared_ptr<const Sprite> Get(ECategoryType categoryType) const override {
         return OrThrow(FindRow(categoryIcons, &CategoryIcon::categoryType, categoryType),
                        "[StoreCategoryIconsBase] Cannot find icon by category {0}", categoryType)
@@ -119,10 +115,9 @@ public:
     FIELDS(StoreCategoryIconsBase, categoryIcons)
 };
 
-class StoreCategoryList final : public IStoreCategoryList {
+struct StoreCategoryList final : IStoreCategoryList {
     std::vector<ECategoryType> categories;
 
-public:
     const std::vector<ECategoryType>& Categories() const override { return categories; }
 
     FIELDS(StoreCategoryList, categories)

@@ -76,8 +76,7 @@ REGISTER_SERVICE(SetPurchaseActionInitializer)
 
 namespace {
 
-class PurchaseInstaller final : public Component, public IInstaller {
-public:
+struct PurchaseInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalInAppPurchase, SignalIapPurchase, SignalIapSuccessPurchase, RestorePurchaseSignal>(
             container);
@@ -91,7 +90,6 @@ public:
         else container.BindFromSubstitute<IPurchase, PurchaseAndroid>().AsSingle();
     }
 
-private:
     Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(PurchaseInstaller)

@@ -86,8 +86,7 @@ void GoogleAppReviewSDKGEqual21Wrapper::OnRateUs() {
 
 namespace {
 
-class AppReviewInstaller final : public Component, public IInstaller {
-public:
+struct AppReviewInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         container.BindFromSubstitute<IAppReviewService, AppReviewService>().AsSingle();
         if (PlatformUtils::IsEditor(*device_)) Bind<EditorAppReviewWrapper>(container);
@@ -97,7 +96,6 @@ public:
         else Bind<GoogleAppReviewSDKGEqual21Wrapper>(container);
     }
 
-private:
     template <class T>
     static void Bind(Container& container) {
         container.BindFromSubstitute<IAppReviewPlatformWrapper, T>().AsSingle();

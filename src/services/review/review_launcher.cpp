@@ -10,8 +10,7 @@
 namespace {
 
 /// Asks for a review a few seconds after the player has arrived at a location, except at home.
-class ReviewLauncherSystem final : public ILocationInitializeSystem, public ITearDownSystem {
-public:
+struct ReviewLauncherSystem final : ILocationInitializeSystem, ITearDownSystem {
     void Initialize() override {
         TearDown();
         auto location = location_.Value();
@@ -34,7 +33,6 @@ public:
         turn_.End();
     }
 
-private:
     IAppReviewService& review_ = Need();
     IMatchModeService& matchMode_ = Need();
     ITutorialService& tutorialService_ = Need();

@@ -38,8 +38,7 @@ private:
     Subscriptions subscriptions_;
 };
 
-class AdTestInstaller final : public Component, public IInstaller {
-public:
+struct AdTestInstaller final : Component, IInstaller {
     Ref<SceneObject> Canvas;
     DERIVED_FIELDS(AdTestInstaller, Component, (Canvas, Required()))
 
@@ -48,14 +47,12 @@ public:
         BindUiView<AdTestController, AdTestView>(container, "ui/AdTestView", Canvas.Get());
     }
 
-protected:
     void OnStarted() override {
         auto& controller = container_->Resolve<AdTestController>();
         controller.SetState({.IsActive = true, .InFocus = true});
         controller.ProcessState();
     }
 
-private:
     Container* container_ = nullptr;
 };
 REGISTER_COMPONENT(AdTestInstaller)

@@ -29,19 +29,16 @@ private:
 REGISTER_COMPONENT(DebugView)
 
 /// A button that shows and hides objects.
-class DebugSwitchButton final : public Component {
-public:
+struct DebugSwitchButton final : Component {
     bool initialState = true;
     std::vector<Ref<SceneObject>> gameObjects;
     DERIVED_FIELDS(DebugSwitchButton, Component, initialState, gameObjects)
 
-protected:
     void OnLinked() override {
         SetState(initialState);
         pressed_ = GetObject().Get<Button>()->onClick.Add([this] { SetState(!state_); });
     }
 
-private:
     void SetState(bool state) {
         state_ = state;
         for (auto& object : gameObjects) object->SetActive(state);
@@ -52,12 +49,10 @@ private:
 REGISTER_COMPONENT(DebugSwitchButton)
 
 /// Lights up after the first exception, and stays on.
-class ExceptionIndicatorView final : public Component {
-public:
+struct ExceptionIndicatorView final : Component {
     Ref<Image> image;
     DERIVED_FIELDS(ExceptionIndicatorView, Component, (image, Near()))
 
-protected:
     void OnLinked() override {
         image->Enabled(false);
         messages_ = Log::OnMessage([this](const LogMessage& message) {
@@ -65,13 +60,11 @@ protected:
         });
     }
 
-private:
     Subscription messages_;
 };
 REGISTER_COMPONENT(ExceptionIndicatorView)
 
-class DebugUiInstaller final : public Component, public IInstaller {
-public:
+struct DebugUiInstaller final : Component, IInstaller {
     Template debugCanvas;
     DERIVED_FIELDS(DebugUiInstaller, Component, debugCanvas)
 
@@ -82,7 +75,6 @@ public:
         container.BindInterfacesAndSelfTo<DebugView>().FromTemplate("ui/DebugView", &canvas).AsSingle();
     }
 
-private:
     bool isRelease_ = false;
 };
 REGISTER_COMPONENT(DebugUiInstaller)

@@ -9,8 +9,7 @@
 
 namespace {
 
-class DemoWalker final : public Component, public IFixedHook {
-public:
+struct DemoWalker final : Component, IFixedHook {
     Ref<Transform> target;
     float speed = 2;
 
@@ -33,34 +32,28 @@ public:
 
     DERIVED_FIELDS(DemoWalker, Component, target, speed)
 
-private:
     NavMeshPath path_;
     size_t next_ = 0;
 };
 REGISTER_COMPONENT(DemoWalker)
 
-class DemoDoor final : public Component {
-public:
+struct DemoDoor final : Component {
     float angle = 90, seconds = 1, after = 1;
     DERIVED_FIELDS(DemoDoor, Component, angle, seconds, after)
 
-protected:
     void OnStarted() override { LocalRotateTo(GetTransform(), Quaternion::Euler(0, angle, 0), seconds).Delay(after); }
 };
 REGISTER_COMPONENT(DemoDoor)
 
-class DemoCounter final : public Component {
-public:
+struct DemoCounter final : Component {
     Ref<Button> button;
     Ref<Text> text;
     DERIVED_FIELDS(DemoCounter, Component, (button, Near()), (text, Near()))
 
-protected:
     void OnStarted() override {
         press_ = button->onClick.Add([this] { text->Value(Format("Pressed {0}", ++count_)); });
     }
 
-private:
     int count_ = 0;
     Subscription press_;
 };

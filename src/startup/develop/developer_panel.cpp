@@ -22,20 +22,17 @@
 
 namespace {
 
-class DebugGuiSystem final : public IExecuteSystem {
-public:
+struct DebugGuiSystem final : IExecuteSystem {
     void Execute() override {
         if (time_.DeltaTime() > 0) view_.GetControls().fpsText->Value(Format("{0:F0}", 1 / time_.DeltaTime()));
     }
 
-private:
     IDebugView& view_ = Need();
     ITimeProvider& time_ = Need();
 };
 REGISTER_GAME_SYSTEM(DebugGuiSystem)
 
-class DebugToolSystem final : public IInitializeSystem {
-public:
+struct DebugToolSystem final : IInitializeSystem {
     void Initialize() override {
         using namespace AttributeActionExtensions;
         constexpr float All = std::numeric_limits<float>::lowest();
@@ -64,7 +61,6 @@ public:
         });
     }
 
-private:
     IDebugView& view_ = Need();
     Clock& clock_ = Need();
     GameContext& game_ = Need();
@@ -77,8 +73,7 @@ private:
 REGISTER_GAME_SYSTEM(DebugToolSystem)
 
 /// Creates a button for each type of item.
-class DebugAddObjectToolSystem final : public IInitializeSystem {
-public:
+struct DebugAddObjectToolSystem final : IInitializeSystem {
     void Initialize() override {
         auto& controls = view_.GetControls();
         controls.addItemRoot->DestroyChildren();
@@ -100,7 +95,6 @@ public:
         }
     }
 
-private:
     IDebugView& view_ = Need();
     ContainerContext& container_ = Need();
     ContainerActionContext& containerAction_ = Need();
@@ -109,8 +103,7 @@ private:
 REGISTER_GAME_SYSTEM(DebugAddObjectToolSystem)
 
 /// Prevents all changes of the player's health while the switch is off.
-class DebugHealthSystem final : public IExecuteSystem {
-public:
+struct DebugHealthSystem final : IExecuteSystem {
     void Execute() override {
         GameEntity* player = game_.playerEntity();
         if (!player || view_.GetControls().damageToggle->IsOn()) return;
@@ -118,7 +111,6 @@ public:
             if (change->changeHealth().Target == player->uid()) change->isDestroyed(true);
     }
 
-private:
     IDebugView& view_ = Need();
     GameContext& game_ = Need();
     AttributeActionContext& attributeAction_ = Need();
@@ -127,11 +119,9 @@ private:
 REGISTER_GAME_SYSTEM(DebugHealthSystem)
 
 /// Shows the settings of the container in focus.
-class DebugInteractingDropContainerSystem final : public AGameComponentReplacedReactiveSystem<void, bool> {
-public:
+struct DebugInteractingDropContainerSystem final : AGameComponentReplacedReactiveSystem<void, bool> {
     DebugInteractingDropContainerSystem() : AComponentReplacedReactiveSystem(GameComponentsLookup::Interacting) {}
 
-protected:
     bool GetValue(const void* flag) const override { return flag; }
     void OnReplaced(GameEntity& entity, const bool&, const bool& isInteracting) override {
         if (!isInteracting || !entity.isDropContainer() || !entity.hasContainerType() || entity.isDestroyed()) return;
@@ -140,7 +130,6 @@ protected:
             view_.GetControls().dropContainerText->Value(Describe(entity.containerType(), container->containerID()));
     }
 
-private:
     static std::string List(const std::vector<ResourceInDropContainer>& resources) {
         std::string list;
         for (auto& resource : resources) list += Format("\t objectType: {0}, \n", resource.objectType);

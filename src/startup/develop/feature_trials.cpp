@@ -35,8 +35,7 @@ void BindWorld(Container& container) {
 }
 
 /// A hut on the building grid. Its only systems give the entities their views.
-class ConstructionSceneInstaller final : public Component, public IInstaller {
-public:
+struct ConstructionSceneInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         container_ = &container;
         GameEcsSystems::Install(container, {"InstantiateSystem"});
@@ -46,7 +45,6 @@ public:
                                  "ConstructionPreviewFactory", "StructureConstructor", "FurnitureFactory"});
     }
 
-protected:
     void OnStarted() override {
         GameEntity& grid = container_->Resolve<GameContext>().CreateEntity();
         grid.AddUid(UidGenerator::Next());
@@ -58,7 +56,6 @@ protected:
         for (int x : {0, 6}) factory.Create(grid, EObjectType::WoodenWall, {x, 0, 9}, {});
     }
 
-private:
     Container* container_ = nullptr;
 };
 REGISTER_COMPONENT(ConstructionSceneInstaller)
@@ -77,8 +74,7 @@ protected:
 REGISTER_SERVICE(InventoryWindowTest)
 
 /// An inventory with items of all kinds.
-class UIDevelopSceneInstaller final : public Component, public IInstaller {
-public:
+struct UIDevelopSceneInstaller final : Component, IInstaller {
     Ref<SceneObject> Canvas;
     int freeSlotsCount = 3;
     DERIVED_FIELDS(UIDevelopSceneInstaller, Component, (Canvas, Required()), freeSlotsCount)
@@ -98,7 +94,6 @@ public:
         container.BindInterfacesAndSelfTo<InventoryWindowTest>().AsSingle();
     }
 
-protected:
     void OnStarted() override {
         auto& containers = container_->Resolve<ContainerContext>();
         auto& random = container_->Resolve<IRandomProvider>();
@@ -121,7 +116,6 @@ protected:
             [this] { OpenWindow<InventoryWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
     }
 
-private:
     Container* container_ = nullptr;
     Subscription open_;
 };

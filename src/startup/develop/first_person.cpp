@@ -57,11 +57,7 @@ private:
 REGISTER_COMPONENT(MonoController)
 
 /// An area of the screen that turns the camera with a drag. A finger that hardly moves is a tap.
-class DevelopTouchpadView final : public Widget,
-                                  public IPointerDownHandler,
-                                  public IDragHandler,
-                                  public IPointerUpHandler {
-public:
+struct DevelopTouchpadView final : Widget, public IPointerDownHandler, public IDragHandler, public IPointerUpHandler {
     Ref<MonoController> controller;
     float sensitivity = 0.65f, touchThresholdDeltaPos = 10; // degrees per pixel; pixels
     Observers<Vector2> onTap;
@@ -76,7 +72,6 @@ public:
         if (dragged_ <= touchThresholdDeltaPos) onTap.Notify(event.position);
     }
 
-private:
     float dragged_ = 0; // in pixels, since the finger came down
 };
 REGISTER_COMPONENT(DevelopTouchpadView)

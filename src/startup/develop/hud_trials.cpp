@@ -13,8 +13,7 @@
 namespace {
 
 /// Shows three notices, one after another.
-class UIDevelopSceneInstallerNotificationTest final : public Component, public IInstaller {
-public:
+struct UIDevelopSceneInstallerNotificationTest final : Component, IInstaller {
     Ref<SceneObject> Canvas;
     DERIVED_FIELDS(UIDevelopSceneInstallerNotificationTest, Component, (Canvas, Required()))
 
@@ -25,7 +24,6 @@ public:
         BindViews(container, {"Notification"}, *Canvas);
     }
 
-protected:
     void OnStarted() override {
         auto& controller = container_->Resolve<NotificationViewController>();
         controller.SetState({.IsActive = true, .InFocus = true, .Order = 1});
@@ -34,7 +32,6 @@ protected:
             container_->Resolve<SignalBus>().Fire(SignalShowNotification{message});
     }
 
-private:
     Container* container_ = nullptr;
 };
 REGISTER_COMPONENT(UIDevelopSceneInstallerNotificationTest)
@@ -45,8 +42,7 @@ struct GameHudWindowTest final : WindowBase {
 REGISTER_SERVICE(GameHudWindowTest)
 
 /// Shows the panel of vitals after three seconds.
-class UiDevelopSceneInstallerQuestsCongratulationsTest final : public Component, public IInstaller {
-public:
+struct UiDevelopSceneInstallerQuestsCongratulationsTest final : Component, IInstaller {
     Ref<SceneObject> Canvas;
     DERIVED_FIELDS(UiDevelopSceneInstallerQuestsCongratulationsTest, Component, (Canvas, Required()))
 
@@ -57,13 +53,11 @@ public:
         BindViews(container, {"VitalParameters"}, *Canvas);
     }
 
-protected:
     void OnStarted() override {
         open_ = GetEngine().timers.After(
             3, [this] { OpenWindow<GameHudWindowTest>(container_->Resolve<SignalBus>(), EWindowLayer::Local); });
     }
 
-private:
     Container* container_ = nullptr;
     Subscription open_;
 };

@@ -11,8 +11,7 @@
 
 namespace {
 
-class DebugMoveControlSystem final : public IInitializeSystem, public IExecuteSystem {
-public:
+struct DebugMoveControlSystem final : IInitializeSystem, IExecuteSystem {
     void Initialize() override {
         if (!settings_.KeyboardAndMouse()) return;
         if (SceneObject* touches = scenes_.FindObject("Desk")) touches->SetActive(false); // or both would react
@@ -24,7 +23,6 @@ public:
         context_.ReplaceMoveVelocity(stick + Vector3{axis(EKey::D, EKey::A), 0, axis(EKey::W, EKey::S)});
     }
 
-private:
     InputContext& context_ = Need();
     Input& input_ = Need();
     IDebugSettingsBase& settings_ = Need();
@@ -32,8 +30,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(DebugMoveControlSystem)
 
-class DebugLookControlSystem final : public IExecuteSystem {
-public:
+struct DebugLookControlSystem final : IExecuteSystem {
     void Execute() override {
         if (!settings_.KeyboardAndMouse()) return;
         if (input_.WasPressed(EKey::Tab)) {
@@ -50,7 +47,6 @@ public:
         if (input_.IsHeld(EKey::C)) buttons_.OpenCraft();
     }
 
-private:
     InputContext& context_ = Need();
     Input& input_ = Need();
     IDebugSettingsBase& settings_ = Need();

@@ -10,8 +10,7 @@
 
 namespace {
 
-class DebugAiRadiusesSystem final : public IGizmoSystem {
-public:
+struct DebugAiRadiusesSystem final : IGizmoSystem {
     void Gizmo() override {
         for (GameEntity* enemy : enemies_) {
             gizmos_.WireSphere(enemy->aiPassiveRadiusCenter(), enemy->aiPassiveRadius(),
@@ -20,7 +19,6 @@ public:
         }
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(
         GameMatcher::Ai(), GameMatcher::AiPassiveRadiusCenter(), GameMatcher::AiAggressiveRadiusCenter(),
@@ -29,14 +27,12 @@ private:
 };
 REGISTER_GAME_SYSTEM(DebugAiRadiusesSystem)
 
-class DebugNoiseSystem final : public IGizmoSystem {
-public:
+struct DebugNoiseSystem final : IGizmoSystem {
     void Gizmo() override {
         for (GameEntity* noise : noises_)
             gizmos_.WireSphere(GameEntityExtensions::GetPosition(*noise), noise->noise().Radius(), {});
     }
 
-private:
     GameContext& game_ = Need();
     Group<GameEntity> noises_ = game_.GetGroup(GameMatcher::Noise());
     Gizmos& gizmos_ = Need();

@@ -9,8 +9,7 @@
 namespace {
 
 /// Preloads a scene and activates it on demand.
-class ScenePreloadBehaviour final : public Component, public IFrameHook {
-public:
+struct ScenePreloadBehaviour final : Component, IFrameHook {
     std::string sceneName;
     Ref<Text> progressBar;
     Ref<Button> loadButton, activeButton;
@@ -31,13 +30,11 @@ public:
         if (isReady && active_) operation_->AllowActivation(true);
     }
 
-protected:
     void OnLinked() override {
         clicks_ += loadButton->onClick.Add([this] { LoadAdditiveScene(); });
         clicks_ += activeButton->onClick.Add([this] { ActiveScene(); });
     }
 
-private:
     std::shared_ptr<SceneOperation> operation_;
     bool active_ = false;
     Subscriptions clicks_;
@@ -45,8 +42,7 @@ private:
 REGISTER_COMPONENT(ScenePreloadBehaviour)
 
 /// Measures how many copies of a template can be created in one frame.
-class TestInstanceSpeedBehaviour final : public Component, public IFrameHook {
-public:
+struct TestInstanceSpeedBehaviour final : Component, IFrameHook {
     Template instance;
     DERIVED_FIELDS(TestInstanceSpeedBehaviour, Component, instance)
 
@@ -60,14 +56,12 @@ public:
         }
     }
 
-private:
     int next_ = 0; // in a grid, row by row
 };
 REGISTER_COMPONENT(TestInstanceSpeedBehaviour)
 
 /// A train on an endless floor. There are always three tiles: below the train, ahead of it and behind it.
-class TutorialLocationPrototypeManager final : public Component, public IFrameHook {
-public:
+struct TutorialLocationPrototypeManager final : Component, IFrameHook {
     Template locationTile;
     Ref<Slider> speedSlider;
     Ref<Text> speedText;
@@ -92,7 +86,6 @@ public:
                                           {.position = Vector3{0, 0, chunkLength * static_cast<float>(point)}}));
     }
 
-protected:
     void OnLinked() override {
         change_ = speedSlider->onChange.Add([this](float speed) {
             trainSpeed_ = speed;
@@ -100,7 +93,6 @@ protected:
         });
     }
 
-private:
     std::map<int, Ref<SceneObject>> tiles_; // by their position along the track
     float trainSpeed_ = 0;
     Subscription change_;
@@ -108,8 +100,7 @@ private:
 REGISTER_COMPONENT(TutorialLocationPrototypeManager)
 
 /// Removes all particles at once.
-class ParticleBehaviour2 final : public Component {
-public:
+struct ParticleBehaviour2 final : Component {
     Ref<ParticleSystem> particleSystem;
     DERIVED_FIELDS(ParticleBehaviour2, Component, (particleSystem, Near()))
 
@@ -117,8 +108,7 @@ public:
 };
 REGISTER_COMPONENT(ParticleBehaviour2)
 
-class FpsCounterBehavior final : public Component, public IFrameHook {
-public:
+struct FpsCounterBehavior final : Component, IFrameHook {
     Ref<Text> text;
     DERIVED_FIELDS(FpsCounterBehavior, Component, (text, Near()))
 

@@ -32,8 +32,7 @@ private:
 };
 
 /// Keeps chunks around a moving object.
-class SceneLoaderBehaviour final : public Component, public IFrameHook {
-public:
+struct SceneLoaderBehaviour final : Component, IFrameHook {
     int chunkSize = 200;
     Template chunkResourcePath;
     Ref<Transform> playerTransform;
@@ -41,19 +40,16 @@ public:
 
     void Frame() override { chunks_->UpdatePosition(playerTransform->Position()); }
 
-protected:
     void OnLinked() override {
         chunks_->SetLocationProvider(std::make_unique<LoopLocationProvider>(chunkSize, chunkResourcePath));
     }
 
-private:
     Needed<IChunkLoader> chunks_{this};
 };
 REGISTER_COMPONENT(SceneLoaderBehaviour)
 
 /// A locomotive that follows the tracks of all chunks.
-class TunnelTrain final : public Component, public IInstaller, public IFrameHook {
-public:
+struct TunnelTrain final : Component, IInstaller, IFrameHook {
     Ref<DollyCartView> train;
     Ref<Slider> speed;
     DERIVED_FIELDS(TunnelTrain, Component, (train, Required()), (speed, Required()))
@@ -79,12 +75,10 @@ public:
             entity, position + speed->Value() * GetEngine().clock.DeltaTime(), unit);
     }
 
-protected:
     void OnDestroyed() override {
         if (container_) container_->Resolve<GameContext>().isLocomotive(false);
     }
 
-private:
     Container* container_ = nullptr;
 };
 REGISTER_COMPONENT(TunnelTrain)

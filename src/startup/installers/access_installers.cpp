@@ -7,8 +7,7 @@
 namespace {
 
 /// The whole game as one text, for copies that are kept elsewhere.
-class SaveFilesPersistenceInstaller final : public Component, public IInstaller {
-public:
+struct SaveFilesPersistenceInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindService(container, "RegularGameLocalStorage").AsTransient().WithArguments("/gameState");
         BindService(container, "SandboxGameLocalStorage").AsTransient().WithArguments("/gameState.sandbox");
@@ -17,8 +16,7 @@ public:
 REGISTER_COMPONENT(SaveFilesPersistenceInstaller)
 
 /// For the whole program.
-class ProjectAccessInstaller final : public Component, public IInstaller {
-public:
+struct ProjectAccessInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"SaveNews", "StateStore", "PurchaseLedger", "GeneralStateHolder"});
         BindServiceFromSubstitute<IGeneralStateDao>(container, "GeneralStateDao").AsSingle();
@@ -27,8 +25,7 @@ public:
 REGISTER_COMPONENT(ProjectAccessInstaller)
 
 /// For a match.
-class LocationAccessInstaller final : public Component, public IInstaller {
-public:
+struct LocationAccessInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"GeneralStateAccess", "LocationStateAccess", "LocationStateDaoFactory"});
         BindServiceFromSubstitute<ILocationStateDaoHolder>(container, "LocationStateDaoHolder").AsSingle();

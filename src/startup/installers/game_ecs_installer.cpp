@@ -13,8 +13,7 @@
 
 namespace {
 
-class GameEcsInstaller final : public Component, public IInstaller {
-public:
+struct GameEcsInstaller final : Component, IInstaller {
     void Construct(IBuildSetting& buildSetting, IMatchModeService& matchMode) {
         isDebug_ = buildSetting.BuildType() != EBuildType::Release;
         mode_ = matchMode.CurrentMode();
@@ -42,7 +41,6 @@ public:
         container.BindInterfacesTo<Bootstrap>().AsSingle().NonLazy();
     }
 
-private:
     bool isDebug_ = false;
     EMatchMode mode_ = EMatchMode::Regular;
 };

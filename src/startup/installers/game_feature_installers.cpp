@@ -12,8 +12,7 @@
 
 namespace {
 
-class AttributeBuffInstaller final : public Component, public IInstaller {
-public:
+struct AttributeBuffInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory",
                                  "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
@@ -26,20 +25,17 @@ public:
 REGISTER_COMPONENT(AttributeBuffInstaller)
 
 /// Lets debug builds draw.
-class DebugInstaller final : public Component, public IInstaller {
-public:
+struct DebugInstaller final : Component, IInstaller {
     void Construct(IBuildSetting& buildSetting) { isDebug_ = buildSetting.BuildType() == EBuildType::Debug; }
     void InstallBindings(Container& container) override {
         if (isDebug_) container.Bind<DebugPasses>().AsSingle().NonLazy();
     }
 
-private:
     bool isDebug_ = false;
 };
 REGISTER_COMPONENT(DebugInstaller)
 
-class EquipmentInstaller final : public Component, public IInstaller {
-public:
+struct EquipmentInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"EquipmentHandler"});
         for (auto handler : {"DamageProtectionBuffHandler", "StaminaRegenerationBuffHandler", "StealthBuffHandler",
@@ -49,8 +45,7 @@ public:
 };
 REGISTER_COMPONENT(EquipmentInstaller)
 
-class PerkInstaller final : public Component, public IInstaller {
-public:
+struct PerkInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"PerkService", "PerkHandlers", "PerkLocalizer", "HeatResistancePerkHandler",
                                  "MedicPerkHandler", "ThirstControlPerkHandler", "HungerControlPerkHandler",
@@ -59,8 +54,7 @@ public:
 };
 REGISTER_COMPONENT(PerkInstaller)
 
-class MissionsAndQuestsInstaller final : public Component, public IInstaller {
-public:
+struct MissionsAndQuestsInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"ZoneEnteredMt::Provider", "StoryMt::Provider", "NoteMt::Provider",
                                  "RuralMailTrigger::Provider", "FishermanVillageInitializer"});

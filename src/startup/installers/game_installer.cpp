@@ -33,8 +33,7 @@ class IWaveLocationViewHolder;
 
 namespace {
 
-class GameInstaller final : public Component, public IInstaller {
-public:
+struct GameInstaller final : Component, IInstaller {
     void Construct(IMatchModeService& matchMode) { isWaves_ = matchMode.CurrentMode() == EMatchMode::Waves; }
 
     void InstallBindings(Container& container) override {
@@ -58,7 +57,6 @@ public:
             .WhenInjectedInto("LocomotiveTransitionService");
     }
 
-private:
     static void DeclareSignalsOfMatch(Container& container) {
         DeclareSignals<SignalRoundTimerUpdate, SignalStart, SignalPlayerDead>(container);
         DeclareSignals<SignalGameStored>(container, {.subscriberNeeded = false});

@@ -10,8 +10,7 @@
 
 namespace {
 
-class GameUiPrefabInstaller final : public Component, public IInstaller {
-public:
+struct GameUiPrefabInstaller final : Component, IInstaller {
     Template canvas;
     DERIVED_FIELDS(GameUiPrefabInstaller, Component, canvas)
 
@@ -39,7 +38,6 @@ public:
                                  "MultiContainerItemSlotGetter", "RestorableViewsHandler"});
     }
 
-private:
     /// The texts and icons of the use button, and the titles of objects in focus.
     static void BindInteraction(Container& container) {
         for (auto processor :

@@ -29,20 +29,17 @@ std::vector<std::string> Talkative() {
             "Mobile Analytics"};
 }
 
-class LoggerWrapperInstaller final : public Component, public IInstaller {
-public:
+struct LoggerWrapperInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         if (!PlatformUtils::IsEditor(*device_)) container.Bind<LoggerWrapper>().AsSingle().NonLazy();
     }
 
-private:
     Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(LoggerWrapperInstaller)
 
 /// Only builds for players send their log to this server.
-class GelfLoggerInstaller final : public Component, public IInstaller {
-public:
+struct GelfLoggerInstaller final : Component, IInstaller {
     void Construct(IDevice& device, IBuildSetting& buildSetting) {
         sends_ = buildSetting.BuildType() == EBuildType::Release && !PlatformUtils::IsEditor(device);
     }
@@ -53,14 +50,12 @@ public:
                 resources_->Load<LogServers>("log_servers").gelf, Talkative());
     }
 
-private:
     bool sends_ = false;
     Needed<Resources> resources_{this};
 };
 REGISTER_COMPONENT(GelfLoggerInstaller)
 
-class LogglyInstaller final : public Component, public IInstaller {
-public:
+struct LogglyInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         auto denied = Talkative();
         denied.push_back("CreateNewItemProcessor");
@@ -68,7 +63,6 @@ public:
                                                                     denied);
     }
 
-private:
     Needed<Resources> resources_{this};
 };
 REGISTER_COMPONENT(LogglyInstaller)

@@ -6,8 +6,7 @@
 
 namespace {
 
-class MenuInstaller final : public Component, public IInstaller {
-public:
+struct MenuInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         VzAnalyticsServiceInstaller::Install(container);
         MobileAnalyticsServiceInstaller::Install(container);
@@ -20,8 +19,7 @@ public:
 };
 REGISTER_COMPONENT(MenuInstaller)
 
-class MenuUiPrefabInstaller final : public Component, public IInstaller {
-public:
+struct MenuUiPrefabInstaller final : Component, IInstaller {
     Template canvas;
     DERIVED_FIELDS(MenuUiPrefabInstaller, Component, canvas)
     void InstallBindings(Container& container) override {

@@ -12,8 +12,7 @@
 
 namespace {
 
-class PoolsInstaller final : public Component, public IInstaller {
-public:
+struct PoolsInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"ItemInHandHandler", "ItemHandler", "ObjectService", "ItemRepository"});
         std::set<EObjectType> known;
@@ -56,7 +55,6 @@ public:
                 Bind<IAiPool, AiPool>(container, body->name).WithArguments(enemy.enemyType).AsCached();
     }
 
-private:
     template <class T>
     static std::shared_ptr<T> Copy(Container& container, const std::string& name) {
         return {std::shared_ptr<void>(), container.InstantiateTemplate(name, {}).Get<T>()}; // the scene owns it

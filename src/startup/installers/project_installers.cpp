@@ -22,8 +22,7 @@
 
 namespace {
 
-class ProjectInstaller final : public Component, public IInstaller {
-public:
+struct ProjectInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         container.BindInterfacesTo<EngineRandomProvider>().AsSingle();
         container.BindInterfacesTo<LoadingProcessor>().AsSingle();
@@ -55,16 +54,13 @@ public:
         DeclareSignals<SignalProxyBefore, SignalProxyAfter>(container, {.subscriberNeeded = false});
     }
 
-protected:
     void OnStarted() override { Log::Info("device ID = {0}", device_->Info().identifier); }
 
-private:
     Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(ProjectInstaller)
 
-class UiInstaller final : public Component, public IInstaller {
-public:
+struct UiInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         DeclareSignals<SignalMainMenuOpen, SignalAlert, SignalConfirmation>(container);
         BindServices(container, {"EmptyWindow", "LoadingWindow", "LoadWindow", "AlertWindow", "ConfirmationWindow"});
@@ -73,8 +69,7 @@ public:
 };
 REGISTER_COMPONENT(UiInstaller)
 
-class ProjectUiPrefabsInstaller final : public Component, public IInstaller {
-public:
+struct ProjectUiPrefabsInstaller final : Component, IInstaller {
     Template canvas;
     DERIVED_FIELDS(ProjectUiPrefabsInstaller, Component, canvas)
     void InstallBindings(Container& container) override {

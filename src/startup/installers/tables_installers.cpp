@@ -23,8 +23,7 @@ void BindTables(Container& container) {
 }
 
 /// Also starts the localiser, once for the program.
-class ProjectPrefabsInstaller final : public Component, public IInstaller {
-public:
+struct ProjectPrefabsInstaller final : Component, IInstaller {
     LocalizationTable localization;
     DERIVED_FIELDS(ProjectPrefabsInstaller, Component, localization)
 
@@ -40,20 +39,17 @@ public:
                                                                                   : "tables/GoogleInAppDatabase");
     }
 
-private:
     Needed<Localizer> localizer_{this};
     Needed<IDevice> device_{this};
 };
 REGISTER_COMPONENT(ProjectPrefabsInstaller)
 
-class GameSettingsInstaller final : public Component, public IInstaller {
-public:
+struct GameSettingsInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override { BindTables<IPrefabsBase, IObjectBase>(container); }
 };
 REGISTER_COMPONENT(GameSettingsInstaller)
 
-class GameIconsInstaller final : public Component, public IInstaller {
-public:
+struct GameIconsInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindTables<IIconsDatabase, IStationIconsBase, IRestorableIconsBase, IStoreCategoryIcons, IStoreProductIcons,
                    ILocationIconsBase, IInteractingIconBase, IPrimitiveStructureIconBase, INoteBackImageBase,
@@ -63,8 +59,7 @@ public:
 REGISTER_COMPONENT(GameIconsInstaller)
 
 /// In the wave mode, these tables replace the program's tables with the same interfaces.
-class WavesPrefabsInstaller final : public Component, public IInstaller {
-public:
+struct WavesPrefabsInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         WhenWaves(Tables::Bind<IWavesSettingsBase>(container));
         WhenWaves(Tables::Bind<IDefaultItemsBase>(container, "tables/waves/DefaultItemsBase"));

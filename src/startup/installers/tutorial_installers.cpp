@@ -22,8 +22,7 @@ private:
     std::vector<ITutorialWindow*> windows_ = Need();
 };
 
-class TutorialInstaller final : public Component, public IInstaller {
-public:
+struct TutorialInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         container.BindInterfacesTo<TutorialWindowController>().AsSingle().Without<IWindowsController>();
         container.BindInterfacesAndSelfTo<TutorialWindowInitializer>().AsSingle().NonLazy();
@@ -37,8 +36,7 @@ public:
 };
 REGISTER_COMPONENT(TutorialInstaller)
 
-class TutorialUiPrefabInstaller final : public Component, public IInstaller {
-public:
+struct TutorialUiPrefabInstaller final : Component, IInstaller {
     Template canvas;
     DERIVED_FIELDS(TutorialUiPrefabInstaller, Component, canvas)
     void InstallBindings(Container& container) override {

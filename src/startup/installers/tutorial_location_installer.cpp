@@ -6,19 +6,16 @@
 
 namespace {
 
-class TutorialLocationInstaller final : public Component, public IInstaller {
-public:
+struct TutorialLocationInstaller final : Component, IInstaller {
     void InstallBindings(Container&) override {
         if (auto* view = GetObject().GetInChildren<ITutorialView>())
             tutorialView_->Value(*view); // the container injects its services
     }
 
-protected:
     void OnDestroyed() override {
         if (tutorialView_) tutorialView_->Value(nullptr);
     }
 
-private:
     Needed<ITutorialViewHolder> tutorialView_{this};
 };
 REGISTER_COMPONENT(TutorialLocationInstaller)

@@ -46,8 +46,7 @@ namespace {
 
 /// The HUD is a window too, the lowest one. Questions of the program itself, such as whether to buy something, are in a
 /// higher layer, whose lowest window is "Empty".
-class WindowChangedSystem final : public ISystem, public IInitializable {
-public:
+struct WindowChangedSystem final : ISystem, IInitializable {
     using Interfaces = TypeList<ISystem, IInitializable>;
 
     void Initialize() override {
@@ -60,7 +59,6 @@ public:
             EWindowLayer::Project);
     }
 
-private:
     void Tell() {
         auto windows = windows_.Windows();
         bool isOpen = windows.size() > 1 && !dynamic_cast<IWatched*>(windows.front());

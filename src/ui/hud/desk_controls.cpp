@@ -37,8 +37,7 @@ struct DeskAnswers {
 };
 
 /// Add it to a text about touches. Players with a keyboard read `text` instead.
-class DeskWords final : public Component, public IFrameHook {
-public:
+struct DeskWords final : Component, IFrameHook {
     void Frame() override {
         const Input& input = GetEngine().input;
         Text& shown = *GetObject().Get<Text>();
@@ -47,7 +46,6 @@ public:
     }
     DERIVED_FIELDS(DeskWords, Component, text)
 
-private:
     std::string text;
     std::optional<std::string> byHand_;
 };

@@ -75,8 +75,7 @@ REGISTER_SERVICE(GameLog)
 namespace {
 
 /// Shows larger news, such as the name of a new location.
-class GameNotifications final : public Implements<IInitializable> {
-public:
+struct GameNotifications final : Implements<IInitializable> {
     void Initialize() override {
         for (auto& signal : bus_.Declared()) {
             auto* marks = signal.Marks<SignalMarks>();
@@ -90,7 +89,6 @@ public:
         }
     }
 
-private:
     IGameNotificationBase& notifications_ = Need();
     IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();

@@ -127,10 +127,9 @@ REGISTER_UI(InboxViewController)
 // --- taking all at once ---
 
 /// Also offers new items on the HUD, as soon as the player has time for it.
-class InboxService final : public Implements<IInbox, IInitializable> {
+struct InboxService final : Implements<IInbox, IInitializable> {
     auto Waiting() const { return containerItem_.GetEntitiesWithInContainer(container_.inboxEntity()->uid()); }
 
-public:
     void Initialize() override {
         arrived_ = bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& added) {
             const ContainerEntity* inbox = container_.inboxEntity();
@@ -150,7 +149,6 @@ public:
                 {item->uid(), inbox, inventory, ItemToContainerSource::Default, 1, nullptr, fail});
     }
 
-private:
     /// At once, because the mission may need the item before the offer comes.
     void TellOfNoRoom(EObjectType type) {
         bus_.Fire(SignalInfoMessage{Format("No room. It went to your inbox: {0}", texts_.GetLocalization(type).title)});

@@ -35,8 +35,7 @@ Group<MarkerEntity> ShownMarkers(MarkerContext& marker) {
 
 bool HasPlace(const GameEntity& entity) { return entity.hasPosition() || entity.hasTransform(); }
 
-class MarkerDistanceSystem final : public ILateSystem {
-public:
+struct MarkerDistanceSystem final : ILateSystem {
     void Late() override {
         GameEntity* player = game_.playerEntity();
         if (!player || !player->hasPosition()) return;
@@ -47,7 +46,6 @@ public:
         }
     }
 
-private:
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ =
         marker_.GetGroup(MarkerMatcher::AllOf(MarkerMatcher::Distance(), MarkerMatcher::Owner(), MarkerMatcher::Link())
@@ -130,8 +128,7 @@ private:
 /// quest.
 /// - If enemies are near during a mission, markers of other missions turn pale, because they may cover an enemy.
 /// - Containers that the player knows to be empty are not marked.
-class AlwaysOnScreenMarkerPositionSystem final : public AMarkerPositionSystem {
-protected:
+struct AlwaysOnScreenMarkerPositionSystem final : AMarkerPositionSystem {
     EMarkerVisibilityType MarkerVisibilityType() const override { return EMarkerVisibilityType::AlwaysOnScreen; }
     void UpdatePosition(const GameEntity& owner, MarkerEntity& marker) override {
         if (marker.hasInQuest() && ContainerExtensions::IsKnownToBeEmpty(owner, container_, containerItem_))
@@ -156,7 +153,6 @@ protected:
         shown_.clear();
     }
 
-private:
     struct Shown {
         MarkerEntity* marker;
         ScreenPositionResult screen;
@@ -213,8 +209,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(AlwaysOnScreenMarkerPositionSystem)
 
-class ShowClosestInFocusHideOverScreenMarkerPositionSystem final : public AMarkerPositionSystem {
-protected:
+struct ShowClosestInFocusHideOverScreenMarkerPositionSystem final : AMarkerPositionSystem {
     EMarkerVisibilityType MarkerVisibilityType() const override {
         return EMarkerVisibilityType::ShowClosestInFocusHideOverScreen;
     }
@@ -227,8 +222,7 @@ REGISTER_GAME_SYSTEM(ShowClosestInFocusHideOverScreenMarkerPositionSystem)
 
 /// The direction from the middle of the screen to a marker at its edge, or down if the owner is in sight. Notifies the
 /// views directly.
-class MarkerDirectionSystem final : public ILateSystem {
-public:
+struct MarkerDirectionSystem final : ILateSystem {
     void Late() override {
         Vector2 middle = canvas_.GetRect().Center();
         for (MarkerEntity* marker : markers_) {
@@ -241,7 +235,6 @@ public:
         }
     }
 
-private:
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ = ShownMarkers(marker_);
     ICanvasHolder& canvas_ = Need();

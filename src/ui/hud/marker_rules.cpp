@@ -65,8 +65,7 @@ std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bo
 }
 
 /// Loaded objects keep their markers when they get their saved `Uid`.
-class AddMarkerSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct AddMarkerSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Marked(), GameMatcher::Uid()).Added();
     }
@@ -77,27 +76,23 @@ protected:
         if (markers.empty()) MarkerExtensions::CreateMarker(marker_, info, object.uid());
     }
 
-private:
     MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(AddMarkerSystem)
 
-class RemoveMarkerSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct RemoveMarkerSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Marked().Removed(); }
     bool Filter(const GameEntity& entity) const override { return !entity.hasMarked() && entity.hasUid(); }
     void ExecuteOne(GameEntity& object) override {
         for (MarkerEntity* marker : MarkersOf(marker_, object.uid(), false)) marker->isDestroyed(true);
     }
 
-private:
     MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(RemoveMarkerSystem)
 
 /// Marks usable objects nearby. The marker stays hidden until the player has looked at the object for a while.
-class CreateInteractableMarkerSystem final : public AEachReactiveSystem<GameEntity> {
-protected:
+struct CreateInteractableMarkerSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::NearbyPlayer().Added(); }
     bool Filter(const GameEntity& entity) const override {
         return entity.isNearbyPlayer() && entity.isCanBeInteracted() && !entity.isDestroyed() &&
@@ -116,7 +111,6 @@ protected:
         marker.ReplaceOffset(object.isDropContainer() ? ToMiddle(object) : Vector3::Up());
     }
 
-private:
     static Vector3 ToMiddle(const GameEntity& object) {
         const Transform* body = object.hasLink() && object.link().View ? object.link().View->LinkTransform() : nullptr;
         const Collider* collider = body ? body->GetObject().Get<Collider>() : nullptr;
@@ -140,8 +134,7 @@ protected:
     virtual bool Concerns(const MarkerEntity& marker) const = 0;
 };
 
-class MarkerInstantiateSystem final : public ANewMarkerSystem {
-protected:
+struct MarkerInstantiateSystem final : ANewMarkerSystem {
     bool Concerns(const MarkerEntity& marker) const override { return !marker.hasLink(); }
     void ExecuteOne(MarkerEntity& marker) override {
         ILinkable& view = views_.CreateMarker(marker.markerType());
@@ -149,14 +142,12 @@ protected:
         marker.AddLink(view);
     }
 
-private:
     MarkerContext& marker_ = Need();
     IMarkerViewController& views_ = Need();
 };
 REGISTER_GAME_SYSTEM(MarkerInstantiateSystem)
 
-class MarkerDistanceAddSystem final : public ANewMarkerSystem {
-protected:
+struct MarkerDistanceAddSystem final : ANewMarkerSystem {
     bool Concerns(const MarkerEntity& marker) const override {
         EMarkerType type = marker.markerType();
         return type == EMarkerType::Distance || type == EMarkerType::Quest;
@@ -165,15 +156,13 @@ protected:
 };
 REGISTER_GAME_SYSTEM(MarkerDistanceAddSystem)
 
-class MarkerCircleSpriteSystem final : public ANewMarkerSystem {
-protected:
+struct MarkerCircleSpriteSystem final : ANewMarkerSystem {
     bool Concerns(const MarkerEntity& marker) const override { return marker.markerType() == EMarkerType::Circle; }
     void ExecuteOne(MarkerEntity& marker) override {
         if (!marker.hasSprite())
             if (Icon icon = IconOf(marker)) marker.AddSprite(icon);
     }
 
-private:
     Icon IconOf(const MarkerEntity& marker) const {
         if (marker.hasObjectType()) return icons_.GetIconObject(marker.objectType());
         GameEntity* owner = game_.GetEntityWithUid(marker.owner().Uid);
@@ -189,22 +178,19 @@ REGISTER_GAME_SYSTEM(MarkerCircleSpriteSystem)
 
 // --- commands and taps ---
 
-class SetMarkerVisibleSystem final : public ACommandSystem<MarkerMatcher::SetMarkerVisible> {
-protected:
+struct SetMarkerVisibleSystem final : ACommandSystem<MarkerMatcher::SetMarkerVisible> {
     void CarryOut(MarkerEntity& command) override {
         auto [owner, visible] = command.setMarkerVisible();
         for (MarkerEntity* marker : marker_.GetEntitiesWithOwner(owner))
             if (!marker->isControlVisibleManual()) marker->isVisible(visible);
     }
 
-private:
     MarkerContext& marker_ = Need();
 };
 REGISTER_GAME_SYSTEM(SetMarkerVisibleSystem)
 
 /// A tap turns the player towards the marked object, or uses it if the button offers that.
-class PressedMarkerSystem final : public AEachReactiveSystem<MarkerEntity> {
-protected:
+struct PressedMarkerSystem final : AEachReactiveSystem<MarkerEntity> {
     Trigger GetTrigger() const override { return MarkerMatcher::Pressed().Added().If(MarkerMatcher::Owner()); }
     void ExecuteOne(MarkerEntity& marker) override {
         marker.isPressed(false);
@@ -213,7 +199,6 @@ protected:
         else action_.ReplaceLookTo(owner, {}, {});
     }
 
-private:
     GameContext& game_ = Need();
     InputContext& input_ = Need();
     ActionContext& action_ = Need();
@@ -222,8 +207,7 @@ REGISTER_GAME_SYSTEM(PressedMarkerSystem)
 
 // --- every frame ---
 
-class RemoveMarkerIfNoOwnerSystem final : public IExecuteSystem {
-public:
+struct RemoveMarkerIfNoOwnerSystem final : IExecuteSystem {
     void Execute() override {
         for (MarkerEntity* marker : markers_.GetEntities()) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
@@ -232,7 +216,6 @@ public:
         }
     }
 
-private:
     bool IsOfNoUse(const MarkerEntity& marker, const GameEntity& owner) const {
         return marker.markerType() == EMarkerType::Interactable &&
                ContainerExtensions::IsKnownToBeEmpty(owner, container_, containerItem_);
@@ -247,8 +230,7 @@ private:
 };
 REGISTER_GAME_SYSTEM(RemoveMarkerIfNoOwnerSystem)
 
-class OverrideOffsetMarkerSystem final : public IExecuteSystem {
-public:
+struct OverrideOffsetMarkerSystem final : IExecuteSystem {
     void Execute() override {
         for (MarkerEntity* marker : markers_) {
             GameEntity* owner = game_.GetEntityWithUid(marker->owner().Uid);
@@ -258,7 +240,6 @@ public:
         }
     }
 
-private:
     MarkerContext& marker_ = Need();
     Group<MarkerEntity> markers_ = marker_.GetGroup(
         MarkerMatcher::AllOf(MarkerMatcher::MarkerType(), MarkerMatcher::Owner(), MarkerMatcher::Visible()));

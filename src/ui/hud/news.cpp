@@ -12,8 +12,7 @@
 
 namespace {
 
-class News final : public Implements<INews, IInitializable> {
-public:
+struct News final : Implements<INews, IInitializable> {
     void Initialize() override {
         turns_ = timers_.Every(
             1, [this] { GiveTurns(); }, TimeIn::Frames);
@@ -38,7 +37,6 @@ public:
         return !loading_.Value() && !IsDown() && (game_.isWindowOpened() || HasHandsFree());
     }
 
-private:
     struct Item {
         ENews kind;
         std::function<void()> tell, makeRoom;

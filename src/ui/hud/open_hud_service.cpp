@@ -14,8 +14,7 @@ struct WavesGameHudWindow;
 namespace {
 
 /// Opens the HUD again when the last window has closed, so that there is always a window.
-class OpenHudService final : public Implements<IOpenHudService, ILateTickable> {
-public:
+struct OpenHudService final : Implements<IOpenHudService, ILateTickable> {
     void OpenGameHud() override {
         if (std::ranges::any_of(windows_.Windows(), [](IWindow* window) { return window->Name() == "Gameplay"; }))
             return;
@@ -27,7 +26,6 @@ public:
         if (windows_.Windows().empty()) OpenGameHud();
     }
 
-private:
     Container& container_ = Need();
     IWindowsController& windows_ = Need();
     SignalBus& bus_ = Need();
@@ -36,14 +34,12 @@ REGISTER_SERVICE(OpenHudService)
 
 using M = SignalMatcher;
 
-class SignalReviveSystem final : public ACommandSystem<M::SignalRevive> {
-protected:
+struct SignalReviveSystem final : ACommandSystem<M::SignalRevive> {
     void CarryOut(SignalEntity&) override {
         hud_.OpenGameHud();
         bus_.Fire(SignalRevive());
     }
 
-private:
     SignalBus& bus_ = Need();
     IOpenHudService& hud_ = Need();
 };

@@ -15,18 +15,15 @@
 
 namespace {
 
-class MultiContainerItemSlotGetter final : public Implements<IMultiContainerItemSlotGetter> {
-public:
+struct MultiContainerItemSlotGetter final : Implements<IMultiContainerItemSlotGetter> {
     IItemSlot* ItemSlot() const override { return getter_ ? getter_->ItemSlot() : nullptr; }
     void CurrentGetter(IItemSlotGetter* getter) override { getter_ = getter; }
 
-private:
     IItemSlotGetter* getter_ = nullptr;
 };
 REGISTER_SERVICE(MultiContainerItemSlotGetter)
 
-class InventoryItemHandlerMediator final : public Implements<IHandlersMediator> {
-public:
+struct InventoryItemHandlerMediator final : Implements<IHandlersMediator> {
     void ActivateHandlers() override {
         for (IItemHandler* handler : handlers_) handler->Activate();
     }
@@ -34,7 +31,6 @@ public:
         for (IItemHandler* handler : handlers_) handler->Deactivate();
     }
 
-private:
     std::vector<IItemHandler*> handlers_ = Need();
 };
 REGISTER_SERVICE(InventoryItemHandlerMediator)

@@ -199,9 +199,8 @@ private:
     float tappedAt_ = 0;
 };
 
-class ResourceItemInfoViewController final
-    : public AItemInfoViewController<EItemInfo::Resource, ResourceItemInfoView, ResourceItemInfoWindow> {
-protected:
+struct ResourceItemInfoViewController final
+    : AItemInfoViewController<EItemInfo::Resource, ResourceItemInfoView, ResourceItemInfoWindow> {
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
         View().textInventory->Value(Format("{0}", containers_.GetCurrentPlayerCountByType(type_)));
@@ -209,21 +208,18 @@ protected:
             Format("{0}", containers_.GetCurrentItemCountInContainerByType(type_, container_.inboxEntity()->uid())));
     }
 
-private:
     IContainerService& containers_ = Need();
     ContainerContext& container_ = Need();
 };
 REGISTER_UI(ResourceItemInfoViewController)
 
-class ConsumableItemInfoViewController final
-    : public AItemInfoViewController<EItemInfo::Consumable, ConsumableItemInfoView, ConsumableItemInfoWindow> {
-protected:
+struct ConsumableItemInfoViewController final
+    : AItemInfoViewController<EItemInfo::Consumable, ConsumableItemInfoView, ConsumableItemInfoWindow> {
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
         View().textEffects->Value(Effects());
     }
 
-private:
     std::string Effects() const {
         const ConsumableObjectVo* thing = consumables_.GetConsumableNullable(type_);
         if (!thing) return "No effects";
@@ -239,21 +235,20 @@ private:
 };
 REGISTER_UI(ConsumableItemInfoViewController)
 
-class ClothingItemInfoViewController final
-    : public AItemInfoViewController<EItemInfo::Clothing, ClothingItemInfoView, ClothingItemInfoWindow> {};
+struct ClothingItemInfoViewController final
+    : AItemInfoViewController<EItemInfo::Clothing, ClothingItemInfoView, ClothingItemInfoWindow> {};
 REGISTER_UI(ClothingItemInfoViewController)
 
-class OtherItemInfoViewController final
-    : public AItemInfoViewController<EItemInfo::Other, OtherItemInfoView, OtherItemInfoWindow> {};
+struct OtherItemInfoViewController final
+    : AItemInfoViewController<EItemInfo::Other, OtherItemInfoView, OtherItemInfoWindow> {};
 REGISTER_UI(OtherItemInfoViewController)
 
 /// An item that exists is shown with its own stars and wear.
-class WeaponItemInfoViewController final
-    : public AItemInfoViewController<EItemInfo::Weapon, WeaponItemInfoView, WeaponItemInfoWindow>,
+struct WeaponItemInfoViewController final
+    : AItemInfoViewController<EItemInfo::Weapon, WeaponItemInfoView, WeaponItemInfoWindow>,
       public IContainerItemDurabilityListener,
       public IContainerItemMaxDurabilityListener,
       public IContainerItemQualityListener {
-public:
     void Initialize() override {
         AItemInfoViewController::Initialize();
         subscriptions_ += View().ButtonRepair->GetButton().onClick.Add([this] { Ask<SignalShowRepairItemInfo>(); });
@@ -267,7 +262,6 @@ public:
     void OnMaxDurability(ContainerItemEntity&, float) override { UpdateView(); }
     void OnQuality(ContainerItemEntity&, int) override { UpdateView(); }
 
-protected:
     void UpdateView() override {
         AItemInfoViewController::UpdateView();
         WeaponItemInfoView& view = View();
@@ -289,7 +283,6 @@ protected:
             view.ButtonImprovement->SetAvailable(!improvements_.HasMaxQuality(uid_));
     }
 
-private:
     bool IsPlayers(const ContainerItemEntity& item) const {
         auto lies = [&](const ContainerEntity* container) {
             return container && item.hasInContainer() && item.inContainer().Uid == container->uid();
@@ -312,8 +305,7 @@ private:
 };
 REGISTER_UI(WeaponItemInfoViewController)
 
-class ItemInfoHelper final : public Implements<IItemInfoHelper> {
-public:
+struct ItemInfoHelper final : Implements<IItemInfoHelper> {
     std::optional<EObjectType> GetStationToProduce(EObjectType type) const override {
         for (const StationReceipt& receipt : stations_.Receipts())
             if (receipt.outcome.Type == type) return ParseEnum<EObjectType>(NameOf(receipt.stationType));
@@ -324,14 +316,12 @@ public:
                                    [type](auto& receipt) { return receipt.outcome.Type == type; });
     }
 
-private:
     IStationReceiptsBase& stations_ = Need();
     IBlueprintReceiptsBase& blueprints_ = Need();
 };
 REGISTER_SERVICE(ItemInfoHelper)
 
-class ItemInfoShowManager final : public Implements<IInitializable> {
-public:
+struct ItemInfoShowManager final : Implements<IInitializable> {
     void Initialize() override {
         asked_ = bus_.Subscribe<SignalShowItemInfo>([this](const SignalShowItemInfo& signal) {
             EItemInfo kind = KindOf(signal.ItemType);
@@ -340,7 +330,6 @@ public:
         });
     }
 
-private:
     EItemInfo KindOf(EObjectType type) const {
         if (weapons_.Has(type)) return EItemInfo::Weapon;
         const ObjectSettingVo& thing = objects_.GetObject(type);

@@ -29,11 +29,9 @@ struct SubmenuWindow final : WindowBase {
 REGISTER_SERVICE(SubmenuWindow)
 
 /// Opens the menu when its scene starts.
-class MenuWindowManager final : public Implements<IInitializable> {
-public:
+struct MenuWindowManager final : Implements<IInitializable> {
     void Initialize() override { OpenWindow<MenuWindow>(bus_, EWindowLayer::Local); }
 
-private:
     SignalBus& bus_ = Need();
 };
 REGISTER_SERVICE(MenuWindowManager)

@@ -78,10 +78,10 @@ private:
     SurvivalPointsLimitViewController& limit_ = Need();
     Subscription pressed_;
 };
-class SmallSurvivalPointsViewController final : public ASurvivalPointsViewController<SmallSurvivalPointsView> {};
+struct SmallSurvivalPointsViewController final : ASurvivalPointsViewController<SmallSurvivalPointsView> {};
 REGISTER_UI(SmallSurvivalPointsViewController)
 
-class SurvivalPointsViewController final : public ASurvivalPointsViewController<SurvivalPointsView> {};
+struct SurvivalPointsViewController final : ASurvivalPointsViewController<SurvivalPointsView> {};
 REGISTER_UI(SurvivalPointsViewController)
 
 } // namespace

@@ -82,7 +82,7 @@ private:
     Subscription purchases_;
     Subscriptions closed_;
 };
-class GameIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {};
+struct GameIapPurchaseStatusViewController final : AIapPurchaseStatusViewController {};
 REGISTER_SERVICE(GameIapPurchaseStatusViewController)
 
 class ProjectIapPurchaseStatusViewController final : public AIapPurchaseStatusViewController {};

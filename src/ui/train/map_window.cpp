@@ -236,8 +236,7 @@ REGISTER_UI(MapWindow)
 namespace {
 
 /// Keeps the buttons above their locations on the map, and the train on its way.
-class UpdateMapMarkerSystem final : public ILateSystem {
-public:
+struct UpdateMapMarkerSystem final : ILateSystem {
     void Late() override {
         GameEntity* player = game_.playerEntity();
         IWorldMapView* map = player && player->isWorldMap() ? map_.TryGetMap() : nullptr;
@@ -259,7 +258,6 @@ public:
         if (place) view_.Train->AnchoredPosition(*place + aboveMarker);
     }
 
-private:
     std::optional<Vector2> PlaceOf(const IWorldMapView& map, ELocationType location) const {
         const WorldMapMarker* marker = map.MarkerOf(location);
         auto screen = marker ? camera_.GetCamera()->WorldToScreen(marker->Position()) : std::nullopt;

@@ -16,16 +16,14 @@ namespace {
 
 // --- walking ---
 
-class StopPlayerMovePreSa final : public APreStepAction {
-public:
+struct StopPlayerMovePreSa final : APreStepAction {
     void Fill(TreeBuilder& tree, QuestEntity&, MoveView& move) {
         tree.Once("StopPlayerMovePreSa", [&move] { move.Stick().Reset(); });
     }
 };
 REGISTER_QUEST_NODE(StopPlayerMovePreSa)
 
-class BlockMovementPreSa final : public APreStepAction {
-public:
+struct BlockMovementPreSa final : APreStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest, MoveView& move) {
         tree.Once("BlockMovementPreSa", [&quest, &move] {
             QuestParams::Leave(quest, QuestParams::BlockedStick, [&move] { move.Stick().SetDefaultStick(); });
@@ -36,8 +34,7 @@ public:
 };
 REGISTER_QUEST_NODE(BlockMovementPreSa)
 
-class UnblockMovementPostSa final : public APostStepAction {
-public:
+struct UnblockMovementPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest) {
         tree.Once("UnblockMovementPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::BlockedStick); });
     }
@@ -46,8 +43,7 @@ REGISTER_QUEST_NODE(UnblockMovementPostSa)
 
 // --- touching ---
 
-class BlockNonMoveOrInteractUiElementsPreSa final : public APreStepAction {
-public:
+struct BlockNonMoveOrInteractUiElementsPreSa final : APreStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes, IUiFilter& filter) {
         tree.Once("BlockNonMoveOrInteractUiElementsPreSa", [&quest, &scenes, &filter] {
             QuestParams::Leave(quest, QuestParams::TouchFilter, [&filter] { filter.DropFilter(); });
@@ -61,8 +57,7 @@ public:
 };
 REGISTER_QUEST_NODE(BlockNonMoveOrInteractUiElementsPreSa)
 
-class RemoveAllBlockUiPostSa final : public APostStepAction {
-public:
+struct RemoveAllBlockUiPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest) {
         tree.Once("RemoveAllBlockUiPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::TouchFilter); });
     }
@@ -97,8 +92,7 @@ private:
 };
 REGISTER_COMPONENT(FingerMoveTutorialView)
 
-class DisplayMoveFingerPreSa final : public APreStepAction {
-public:
+struct DisplayMoveFingerPreSa final : APreStepAction {
     bool directionRightToLeft = false;
     DERIVED_FIELDS(DisplayMoveFingerPreSa, APreStepAction, directionRightToLeft)
 
@@ -138,8 +132,7 @@ void ShowPrice(const Scenes& scenes, bool resource, bool money) {
 }
 
 /// Allows only one way to pay, from the next time the window opens.
-class InitBlockageRemoveUiViewPreSa final : public APreStepAction {
-public:
+struct InitBlockageRemoveUiViewPreSa final : APreStepAction {
     Buttons buttons{};
     DERIVED_FIELDS(InitBlockageRemoveUiViewPreSa, APreStepAction, buttons)
 
@@ -156,8 +149,7 @@ public:
 };
 REGISTER_QUEST_NODE(InitBlockageRemoveUiViewPreSa)
 
-class ResetBlockageRemoveUiViewPostSa final : public APostStepAction {
-public:
+struct ResetBlockageRemoveUiViewPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
         tree.Once("ResetBlockageRemoveUiViewPostSa", [&scenes] { ShowPrice(scenes, true, true); });
     }

@@ -111,18 +111,14 @@ FINGER(StationUpgradeForItemsDisplayFingerPreSa, "StationUpgradeView.ButtonUpgra
 
 // --- while the player needs to see the world ---
 
-class DisplayMonologueContinueFingerPreSa final : public ADisplayFingerPreSa {
-public:
-protected:
+struct DisplayMonologueContinueFingerPreSa final : ADisplayFingerPreSa {
     FingerData GetFingerData(const Scenes& scenes) const override {
         return {.target = FindViewPart(scenes, "QuestMonologueView.buttonContinue"), .darkens = false};
     }
 };
 REGISTER_QUEST_NODE(DisplayMonologueContinueFingerPreSa)
 
-class InteractDisplayFingerPreSa final : public ADisplayFingerPreSa {
-public:
-protected:
+struct InteractDisplayFingerPreSa final : ADisplayFingerPreSa {
     FingerData GetFingerData(const Scenes& scenes) const override {
         return {.target = FindViewPart(scenes, "InteractView.attackLinkableButton"),
                 .alsoAllowed = {FindViewPart(scenes, "TouchpadView")},
@@ -132,9 +128,7 @@ protected:
 REGISTER_QUEST_NODE(InteractDisplayFingerPreSa)
 
 /// Allows everything that moves the player.
-class MoveViewDisplayFingerPreSa final : public ADisplayFingerPreSa {
-public:
-protected:
+struct MoveViewDisplayFingerPreSa final : ADisplayFingerPreSa {
     FingerData GetFingerData(const Scenes& scenes) const override {
         return {.target = FindViewPart(scenes, "MoveView.stick.touch"),
                 .alsoAllowed = {FindViewPart(scenes, "MoveView.stick"), FindViewPart(scenes, "TouchpadView"),
@@ -149,12 +143,10 @@ REGISTER_QUEST_NODE(MoveViewDisplayFingerPreSa)
 
 // --- pointing at one of many buttons ---
 
-class MapMarkerDisplayFingerPreSa final : public ADisplayFingerPreSa {
-public:
+struct MapMarkerDisplayFingerPreSa final : ADisplayFingerPreSa {
     InValue<ELocationType> locationType;
     DERIVED_FIELDS(MapMarkerDisplayFingerPreSa, APreStepAction, locationType)
 
-protected:
     FingerData GetFingerData(const Scenes& scenes) const override {
         if (auto* map = scenes.FindFirst<MapView>(true))
             for (MapMarkerView* marker : *map->MarkerCollection)
@@ -165,12 +157,10 @@ protected:
 };
 REGISTER_QUEST_NODE(MapMarkerDisplayFingerPreSa)
 
-class InventoryItemDisplayFingerPreSa final : public ADisplayFingerPreSa {
-public:
+struct InventoryItemDisplayFingerPreSa final : ADisplayFingerPreSa {
     InValue<EObjectType> requiredType;
     DERIVED_FIELDS(InventoryItemDisplayFingerPreSa, APreStepAction, requiredType)
 
-protected:
     FingerData GetFingerData(const Scenes& scenes) const override {
         auto* inventory = scenes.FindFirst<InventoryView>(true);
         if (!inventory || !inventory->IsShow()) {
@@ -187,8 +177,7 @@ REGISTER_QUEST_NODE(InventoryItemDisplayFingerPreSa)
 // --- removing the finger ---
 
 /// Allows all controls again, even if other steps have blocked them.
-class DeleteFingerPostSa final : public APostStepAction {
-public:
+struct DeleteFingerPostSa final : APostStepAction {
     void Fill(TreeBuilder& tree, QuestEntity& quest, IUiFilter& filter) {
         tree.Once("DeleteFinger", [&quest, &filter] {
             QuestParams::Remove(quest, QuestParams::Finger);

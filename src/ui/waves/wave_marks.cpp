@@ -15,8 +15,7 @@ namespace {
 
 /// Enemies that are clearly in sight need no marker. Of the others, only the nearest few get one, and enemies that are
 /// close together share it. In a fight, distant enemies get none.
-class WaveMarksSystem final : public IExecuteSystem {
-public:
+struct WaveMarksSystem final : IExecuteSystem {
     void Execute() override {
         const Camera* camera = camera_.GetCamera();
         if (!camera) return;
@@ -43,7 +42,6 @@ public:
         Choose();
     }
 
-private:
     static constexpr float Glance = 0.3f; // seconds; an enemy that passes a post stays in sight
     static constexpr float Far = 25;      // in metres
     static constexpr size_t Most = 4;
