@@ -1,6 +1,7 @@
 // What can be built, and what it supports.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/render/material.h"
 #include "model/records/constructions_map.h"
 #include "model/tables/patcher.h"
@@ -19,9 +20,7 @@ struct ConstructionSettingVo {
     FIELDS(ConstructionSettingVo, (type, Key()), health, sectionType, supportType, constructionType)
 };
 
-class IConstructionsBase {
-public:
-    virtual ~IConstructionsBase() = default;
+struct IConstructionsBase : Interface {
     /// The materials of the preview: where the thing can stand, and where it cannot.
     virtual const Material& PreviewSuccess() const = 0;
     virtual const Material& PreviewFail() const = 0;
@@ -37,8 +36,6 @@ struct PrimitiveStructureVo {
     FIELDS(PrimitiveStructureVo, (structureType, Key()), stationType, outcomeItems)
 };
 
-class IFastBuildingBase {
-public:
-    virtual ~IFastBuildingBase() = default;
+struct IFastBuildingBase : Interface {
     virtual const std::vector<PrimitiveStructureVo>& PrimitiveStructures() const = 0;
 };

@@ -10,11 +10,11 @@ class ActionContext;
 class ContainerContext;
 class GameContext;
 class GameEntity;
-class IChestsBase;
-class IConstructionsBase;
-class IObjectBase;
-class IObjectsSettingBase;
-class IStationsSettingBase;
+struct IChestsBase;
+struct IConstructionsBase;
+struct IObjectBase;
+struct IObjectsSettingBase;
+struct IStationsSettingBase;
 struct ConstructionSettingVo;
 
 struct FindContainerResult {
@@ -32,9 +32,7 @@ bool IsBuiltOn(GameContext& game, const Vector3& place);
 /// Whether something built keeps enemies from appearing there. Traps do not.
 bool IsBarred(GameContext& game, const IConstructionsBase& constructions, const Vector3& place);
 
-class IConstructionsService {
-public:
-    virtual ~IConstructionsService() = default;
+struct IConstructionsService : Interface {
     /// Returns the container that the player is in, or null.
     virtual GameEntity* GetClosestContainer() const = 0;
     virtual bool IsFloor(const GameEntity& entity) const = 0;
@@ -52,7 +50,7 @@ public:
     virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
 };
 
-class IAttachedContainerService;
+struct IAttachedContainerService;
 
 class ConstructionsService final : public Implements<IConstructionsService> {
 public:
@@ -82,9 +80,7 @@ private:
 };
 
 /// Finds the cell of a neighbouring container for a cell outside this one.
-class IAttachedContainerService {
-public:
-    virtual ~IAttachedContainerService() = default;
+struct IAttachedContainerService : Interface {
     virtual std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity,
                                                     const ConstructionPlace& placePosition) = 0;
 };
@@ -98,9 +94,7 @@ private:
     GameContext& game_ = Need();
 };
 
-class IFurnitureFactory {
-public:
-    virtual ~IFurnitureFactory() = default;
+struct IFurnitureFactory : Interface {
     /// Throws if the type cannot be built.
     virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                const Quaternion& rotation) = 0;
@@ -110,9 +104,7 @@ public:
 };
 
 /// Creates constructions of one sort. The first constructor that can build the object does so.
-class IConstructor {
-public:
-    virtual ~IConstructor() = default;
+struct IConstructor : Interface {
     virtual bool CanConstruct(ObjectGroupType groupType, EObjectType objectType) const = 0;
     /// Completes an entity that has a type, place, rotation and health.
     virtual void Complete(GameEntity& containerEntity, GameEntity& construction) = 0;

@@ -10,8 +10,8 @@
 class ActionContext;
 class GameContext;
 class IConstructionDestroyEffectViewPool;
-class IConstructionsBase;
-class ISoundFxHelper;
+struct IConstructionsBase;
+struct ISoundFxHelper;
 
 /// Finds the objects that overlap it, to check whether a place is free. It is off until `Initialize`.
 class BuildingTriggerView final : public Component, public ITriggerListener {

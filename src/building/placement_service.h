@@ -12,11 +12,11 @@ class BuildingTriggerView;
 class Collider;
 class GameContext;
 class GameEntity;
-class IConstructionsBase;
-class IConstructionsService;
-class IFurnitureFactory;
-class IObjectLocalizer;
-class IRayCastProvider;
+struct IConstructionsBase;
+struct IConstructionsService;
+struct IFurnitureFactory;
+struct IObjectLocalizer;
+struct IRayCastProvider;
 class Model;
 class SceneObject;
 class SignalContext;
@@ -25,9 +25,7 @@ struct ConstructionSettingVo;
 struct Material;
 
 /// The translucent copy that shows where a construction would stand.
-class IConstructionPreviewService {
-public:
-    virtual ~IConstructionPreviewService() = default;
+struct IConstructionPreviewService : Interface {
     virtual bool IsValidPlacement() const = 0;
     /// A text for the player. Empty if the thing can stand there.
     virtual std::string_view WhyNot() const = 0;
@@ -82,9 +80,7 @@ private:
     bool isCounting_ = false, isDoor_ = false;
 };
 
-class IConstructionPreviewFactory {
-public:
-    virtual ~IConstructionPreviewFactory() = default;
+struct IConstructionPreviewFactory : Interface {
     /// Returns the same copy each time for a type.
     virtual PreviewObject& Create(EObjectType type) = 0;
 };
@@ -186,9 +182,7 @@ struct DoPlacementResponse {
     FIELDS(DoPlacementResponse, ObjectType, PlaceX, PlaceY, PlaceZ, Success)
 };
 
-class IPlacementService {
-public:
-    virtual ~IPlacementService() = default;
+struct IPlacementService : Interface {
     /// `None` while no new construction is being placed.
     virtual EObjectType PlacementObject() const = 0;
     /// The construction that is being moved.

@@ -7,37 +7,29 @@
 #include "model/records/weapon_vo.h"
 
 class GameEntity;
-class IRayCastProvider;
+struct IRayCastProvider;
 struct ThrowableSettingsVo;
 
 // An attack begins when the button is pressed, and is carried out when the animation or the shot triggers it. Each type
 // of attack has one strategy for the beginning and one for the rest. The weapon is the item in hand.
 
-class IAttackStrategy {
-public:
-    virtual ~IAttackStrategy() = default;
+struct IAttackStrategy : Interface {
     virtual EWeaponAttackType AttackType() const = 0;
 };
-class IBeginAttackStrategy : public IAttackStrategy {
-public:
+struct IBeginAttackStrategy : IAttackStrategy {
     virtual void BeginAttack(GameEntity& weaponEntity) = 0;
 };
-class IExecuteAttackStrategy : public IAttackStrategy {
-public:
+struct IExecuteAttackStrategy : IAttackStrategy {
     virtual void ExecuteAttack(GameEntity& weaponEntity) = 0;
 };
 
 // Finds what an attack hits.
 
-class IMeleeWeaponService {
-public:
-    virtual ~IMeleeWeaponService() = default;
+struct IMeleeWeaponService : Interface {
     /// Always returns one attack.
     virtual std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) = 0;
 };
-class IRangeWeaponService {
-public:
-    virtual ~IRangeWeaponService() = default;
+struct IRangeWeaponService : Interface {
     /// Returns one attack for each pellet.
     virtual std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) = 0;
 };
@@ -47,9 +39,7 @@ struct Throw {
     Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSettingsVo& settings,
           const Vector3& direction);
 };
-class IThrowableWeaponService {
-public:
-    virtual ~IThrowableWeaponService() = default;
+struct IThrowableWeaponService : Interface {
     virtual void ThrowObject(GameEntity& weaponEntity, const Vector3& direction) = 0;
 };
 
@@ -58,9 +48,7 @@ struct SuccessfulHit {
     float Damage = 0;
 };
 
-class IPlayerAttackService {
-public:
-    virtual ~IPlayerAttackService() = default;
+struct IPlayerAttackService : Interface {
     /// Returns the entity that was hit, whatever it is. Null if the object has none.
     virtual GameEntity* FindHit(const InteractedInfo& info) const = 0;
     /// Returns the entity that was hit, or null if it cannot be attacked. `hitbox` is the part that was hit.

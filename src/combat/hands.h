@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/interface.h"
 #include "engine/scene/ref.h"
 
 class ItemInHand;
@@ -14,9 +15,7 @@ ENUM(EItemPlace, Hands)
 namespace Hands {
 
 /// The places on the player's body where items are attached.
-class IItemHandler {
-public:
-    virtual ~IItemHandler() = default;
+struct IItemHandler : Interface {
     virtual void AddItemPlace(EItemPlace place, Transform& transform) = 0;
     /// Throws if the place was never added.
     virtual void HandleAttachItem(ItemInHand& item, EItemPlace place) = 0;
@@ -28,18 +27,14 @@ public:
 
 } // namespace Hands
 
-class IItemInHandHandler {
-public:
-    virtual ~IItemInHandHandler() = default;
+struct IItemInHandHandler : Interface {
     virtual void SetItemService(Hands::IItemHandler& itemHandler) = 0;
     virtual void HandleEquip(ItemInHand& item) = 0;
     virtual void HandleDisarm() = 0;
 };
 
 /// Moves a weapon back when it fires.
-class IItemRecoilHandler {
-public:
-    virtual ~IItemRecoilHandler() = default;
+struct IItemRecoilHandler : Interface {
     virtual void SetTarget(Transform* target) = 0;
     /// `rig` is null if the weapon has no recoil.
     virtual void DoRecoil(const RigVo* rig) = 0;

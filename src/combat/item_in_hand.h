@@ -10,7 +10,7 @@
 
 class ActionContext;
 class GameContext;
-class IBodyTime;
+struct IBodyTime;
 
 /// Carries out blows, shots and tool strokes, each at the right moment of the animation.
 class ItemInHand final : public LinkableView,

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/math_fields.h"
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 struct RigSettings {
@@ -30,9 +31,7 @@ struct RigVo {
            leftGripRotation, recoilPosition, recoilRotation, recoilUpTime, recoilBackTime)
 };
 
-class IRigSettingsBase {
-public:
-    virtual ~IRigSettingsBase() = default;
+struct IRigSettingsBase : Interface {
     /// Null if one hand simply holds the item.
     virtual const RigVo* GetNullable(EObjectType weaponType) const = 0;
 };

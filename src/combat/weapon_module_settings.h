@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/graphics.h"
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
@@ -19,9 +20,7 @@ struct WeaponModuleVo {
     FIELDS(WeaponModuleVo, objectType, (moduleType, Defines()), moduleSlot, effects)
 };
 
-class IWeaponModuleBase {
-public:
-    virtual ~IWeaponModuleBase() = default;
+struct IWeaponModuleBase : Interface {
     /// None if the item is not a module.
     virtual std::optional<EWeaponModuleType> GetModuleType(EObjectType objectType) const = 0;
     /// Null if there is none, which is logged.
@@ -34,23 +33,17 @@ struct WeaponModuleReceipt {
     FIELDS(WeaponModuleReceipt, (moduleType, Key()), income)
 };
 
-class IWeaponModuleReceiptBase {
-public:
-    virtual ~IWeaponModuleReceiptBase() = default;
+struct IWeaponModuleReceiptBase : Interface {
     /// Null if there is none, which is logged.
     virtual const WeaponModuleReceipt* GetReceipt(EWeaponModuleType moduleType) const = 0;
 };
 
-class IWeaponModulePlacementIconBase {
-public:
-    virtual ~IWeaponModulePlacementIconBase() = default;
+struct IWeaponModulePlacementIconBase : Interface {
     /// Null if there is none, which is logged.
     virtual std::shared_ptr<const Sprite> Get(EWeaponModuleType moduleType) const = 0;
 };
 
-class IWeaponAvailableModuleBase {
-public:
-    virtual ~IWeaponAvailableModuleBase() = default;
+struct IWeaponAvailableModuleBase : Interface {
     virtual bool Has(EObjectType objectType) const = 0;
     /// If there is none, logs it and returns an empty list.
     virtual const std::vector<EWeaponModuleType>& Get(EObjectType objectType) const = 0;

@@ -11,19 +11,17 @@ class ContainerActionContext;
 class ContainerContext;
 class ContainerItemContext;
 class ContainerItemEntity;
-class IContainerService;
-class IImprovementBase;
-class IImprovementBonusService;
-class IObjectsSettingBase;
-class ITransactionBase;
-class ITransactionService;
-class IWeaponBase;
-class IWeaponModuleEffectService;
-class IWeaponsWorkbenchStageService;
+struct IContainerService;
+struct IImprovementBase;
+struct IImprovementBonusService;
+struct IObjectsSettingBase;
+struct ITransactionBase;
+struct ITransactionService;
+struct IWeaponBase;
+struct IWeaponModuleEffectService;
+struct IWeaponsWorkbenchStageService;
 
-class IWeaponRecalculateService {
-public:
-    virtual ~IWeaponRecalculateService() = default;
+struct IWeaponRecalculateService : Interface {
     /// Calculates the weapon's values from its type, its stars and its modules. Does nothing if the item is not a
     /// weapon.
     virtual void Recalculate(Uid weaponUid) = 0;
@@ -42,9 +40,7 @@ private:
     IWeaponModuleEffectService& modules_ = Need();
 };
 
-class IWeaponModuleEffectService {
-public:
-    virtual ~IWeaponModuleEffectService() = default;
+struct IWeaponModuleEffectService : Interface {
     virtual void ApplyEffects(ContainerItemEntity& entity) = 0;
     virtual WeaponVo ApplyEffectToWeapon(WeaponVo weaponVo, const WeaponModuleEffect& effect) const = 0;
 };
@@ -60,9 +56,7 @@ private:
 };
 
 /// The best values that a weapon can have.
-class IWeaponCharacteristicsService {
-public:
-    virtual ~IWeaponCharacteristicsService() = default;
+struct IWeaponCharacteristicsService : Interface {
     // With all stars and all useful modules.
     virtual int CalcMaxDurability(EObjectType objectType) = 0;
     virtual WeaponVo CalcMaxWeapon(EObjectType objectType) = 0;
@@ -92,9 +86,7 @@ private:
 };
 
 /// `postAction` runs after success, and may be empty.
-class IWeaponModuleService {
-public:
-    virtual ~IWeaponModuleService() = default;
+struct IWeaponModuleService : Interface {
     virtual void CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) = 0;
     virtual void BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) = 0;
     /// Installs a module that the player has. The caller checks that its slot is free.
@@ -147,9 +139,7 @@ private:
     IWeaponsWorkbenchStageService& stage_ = Need();
 };
 
-class IWeaponsWorkbenchStageService {
-public:
-    virtual ~IWeaponsWorkbenchStageService() = default;
+struct IWeaponsWorkbenchStageService : Interface {
     virtual void EnableStage() = 0;
     virtual void DisableStage() = 0;
     virtual void RotateWeapon(const Vector2& dragDelta) = 0;

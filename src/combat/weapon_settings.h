@@ -1,12 +1,11 @@
 // The values of weapons and of thrown items.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/burning_buff.h"
 #include "model/records/weapon_vo.h"
 
-class IWeaponBase {
-public:
-    virtual ~IWeaponBase() = default;
+struct IWeaponBase : Interface {
     virtual bool Has(EObjectType type) const = 0;
     /// If there is none, logs it and returns a weapon that does no harm.
     virtual WeaponVo Get(EObjectType type) const = 0;
@@ -21,9 +20,7 @@ struct ThrowableSettingsVo {
            throwingSpeed, throwingVerticalSpeed)
 };
 
-class IThrowableSettingsBase {
-public:
-    virtual ~IThrowableSettingsBase() = default;
+struct IThrowableSettingsBase : Interface {
     /// Throws if the type cannot be thrown.
     virtual const ThrowableSettingsVo& Get(EObjectType type) const = 0;
     virtual bool IsThrowable(EObjectType type) const = 0;
@@ -45,9 +42,7 @@ struct IncendiaryGrenadeVo {
     FIELDS(IncendiaryGrenadeVo, (type, Key()), buffActivationRadius, fireDuration, burningBuff, fxExplosionType)
 };
 
-class IGrenadeSettingsBase {
-public:
-    virtual ~IGrenadeSettingsBase() = default;
+struct IGrenadeSettingsBase : Interface {
     /// Throws if there is no row for the type, like the next function. Incendiary grenades have a row in both lists.
     virtual const FragGrenadeVo& GetFragGrenadeByType(EObjectType type) const = 0;
     virtual const IncendiaryGrenadeVo& GetIncendiaryGrenadeByType(EObjectType type) const = 0;

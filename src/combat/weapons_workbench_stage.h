@@ -2,13 +2,12 @@
 #pragma once
 
 #include "engine/container/holder.h"
+#include "engine/interface.h"
 #include "engine/math/math.h"
 #include "engine/scene/ref.h"
 #include "model/records/keys.h"
 
-class IWeaponsWorkbenchStageView {
-public:
-    virtual ~IWeaponsWorkbenchStageView() = default;
+struct IWeaponsWorkbenchStageView : Interface {
     virtual void Enable() = 0;
     virtual void Disable() = 0;
     virtual void Configure(EObjectType weapon, const std::vector<EWeaponModuleType>& installedModules,
@@ -20,9 +19,7 @@ public:
 class IWeaponsWorkbenchStageHolder : public IHolder<Ref<IWeaponsWorkbenchStageView>> {};
 
 /// Belongs on the model of a weapon, in hand or on the stage, and shows its modules.
-class IWeaponAttachments {
-public:
-    virtual ~IWeaponAttachments() = default;
+struct IWeaponAttachments : Interface {
     virtual void Configure(const std::vector<EWeaponModuleType>& installedModules,
                            std::optional<EWeaponModuleType> previewModule) = 0;
 };

@@ -11,23 +11,21 @@ class ContainerItemContext;
 class ContainerItemEntity;
 class CraftStationContext;
 class CraftStationEntity;
-class IBlueprintReceiptService;
-class IContainerService;
-class IDateTimeService;
-class IEquipmentView;
-class IObjectsSettingBase;
-class IStationLevelBonusBase;
-class IStationReceiptService;
-class IStationReceiptsBase;
-class IStationSlotService;
-class IStationUpgradeBase;
-class ITransactionBase;
+struct IBlueprintReceiptService;
+struct IContainerService;
+struct IDateTimeService;
+struct IEquipmentView;
+struct IObjectsSettingBase;
+struct IStationLevelBonusBase;
+struct IStationReceiptService;
+struct IStationReceiptsBase;
+struct IStationSlotService;
+struct IStationUpgradeBase;
+struct ITransactionBase;
 struct AddItemToContainerData;
 struct StationReceipt;
 
-class IStationCraftService {
-public:
-    virtual ~IStationCraftService() = default;
+struct IStationCraftService : Interface {
     /// For players who have paid: takes no ingredients.
     virtual CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType,
                                             CompleteActionSourceType sourceType, int price, int craftAmount) = 0;
@@ -46,9 +44,7 @@ public:
     virtual int GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const = 0;
 };
 
-class IBlueprintCraftService {
-public:
-    virtual ~IBlueprintCraftService() = default;
+struct IBlueprintCraftService : Interface {
     virtual void TakeItem() = 0;
     /// For players who have paid: takes no ingredients.
     virtual CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType,
@@ -113,9 +109,7 @@ private:
     IBlueprintReceiptService& receipts_ = Need();
 };
 
-class IStationCraftSpeedUpService {
-public:
-    virtual ~IStationCraftSpeedUpService() = default;
+struct IStationCraftSpeedUpService : Interface {
     // The player has already paid.
     virtual SpeedUpCraftingItemResponse SpeedUpAllItems(Uid stationUid, CompleteActionSourceType sourceType) = 0;
     virtual SpeedUpCraftingItemResponse SpeedUpSingleItem(Uid stationUid, CompleteActionSourceType sourceType) = 0;
@@ -137,9 +131,7 @@ private:
     IDateTimeService& dateTime_ = Need();
 };
 
-class IStationUpgradeService {
-public:
-    virtual ~IStationUpgradeService() = default;
+struct IStationUpgradeService : Interface {
     virtual bool HasNextUpgrade(Uid stationUid) const = 0;
     /// Whether the station's level is high enough to make it.
     virtual bool IsUnlocked(Uid stationUid, EObjectType objectType) const = 0;

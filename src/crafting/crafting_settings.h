@@ -1,6 +1,7 @@
 // Stations, their products and their levels.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
@@ -11,9 +12,7 @@ struct StationUpgradeSettings {
     FIELDS(StationUpgradeSettings, (level, Key()), upgradeTimeS, itemsForUpgrade)
 };
 
-class IStationUpgradeBase {
-public:
-    virtual ~IStationUpgradeBase() = default;
+struct IStationUpgradeBase : Interface {
     /// Throws if the station has no row.
     virtual int GetMaxLevel(EStationType type) const = 0;
     /// Returns the settings for the level after this one. Throws if there is none.
@@ -26,9 +25,7 @@ struct StationLevelBonus {
     FIELDS(StationLevelBonus, (level, Key()), processingSpeedBuffPercent)
 };
 
-class IStationLevelBonusBase {
-public:
-    virtual ~IStationLevelBonusBase() = default;
+struct IStationLevelBonusBase : Interface {
     /// If the level has no bonus of its own, returns the last one. Throws if the station has no row.
     virtual StationLevelBonus GetBonus(EStationType type, int currentLevel) const = 0;
 };
@@ -45,9 +42,7 @@ struct StationReceipt {
            income, outcome)
 };
 
-class IStationReceiptsBase {
-public:
-    virtual ~IStationReceiptsBase() = default;
+struct IStationReceiptsBase : Interface {
     virtual const std::vector<StationReceipt>& Receipts() const = 0;
 };
 
@@ -59,8 +54,6 @@ struct BlueprintReceipt {
     FIELDS(BlueprintReceipt, watchAdToCountEquivalent, income, outcome)
 };
 
-class IBlueprintReceiptsBase {
-public:
-    virtual ~IBlueprintReceiptsBase() = default;
+struct IBlueprintReceiptsBase : Interface {
     virtual const std::vector<BlueprintReceipt>& Receipts() const = 0;
 };

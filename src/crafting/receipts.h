@@ -4,9 +4,7 @@
 #include "crafting/crafting_settings.h"
 #include "engine/container/service.h"
 
-class IStationReceiptService {
-public:
-    virtual ~IStationReceiptService() = default;
+struct IStationReceiptService : Interface {
     virtual std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const = 0;
     /// Null if there is none, which is logged.
     virtual const StationReceipt* GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const = 0;
@@ -23,9 +21,7 @@ private:
     IStationReceiptsBase& receipts_ = Need();
 };
 
-class IBlueprintReceiptService {
-public:
-    virtual ~IBlueprintReceiptService() = default;
+struct IBlueprintReceiptService : Interface {
     virtual const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const = 0;
     /// Null if there is none, which is logged.
     virtual const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const = 0;

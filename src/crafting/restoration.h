@@ -11,13 +11,11 @@ class ContainerContext;
 class ContainerItemContext;
 class ContainerItemEntity;
 class GameContext;
-class IStationSlotService;
+struct IStationSlotService;
 class RestorableContext;
 
 /// Makes a restored thing work again.
-class IRestoreStrategy {
-public:
-    virtual ~IRestoreStrategy() = default;
+struct IRestoreStrategy : Interface {
     virtual void Restore(Uid restorableUid) = 0;
 };
 
@@ -31,9 +29,7 @@ private:
     IStationSlotService& slots_;
 };
 
-class IRestorableFactory {
-public:
-    virtual ~IRestorableFactory() = default;
+struct IRestorableFactory : Interface {
     /// A type without settings counts as restored.
     virtual void CreateOrInitExisting(Uid uid, Uid ownerUid, EObjectType type,
                                       std::shared_ptr<IRestoreStrategy> strategy) = 0;
@@ -53,9 +49,7 @@ private:
     IRestorableBase& settings_ = Need();
 };
 
-class IRestorableService {
-public:
-    virtual ~IRestorableService() = default;
+struct IRestorableService : Interface {
     /// Null if the thing cannot be restored.
     virtual const RestorableSettings* GetSettings(Uid restorableUid) const = 0;
     /// Whether nothing is missing any more.
@@ -76,9 +70,7 @@ private:
     IRestorableBase& settings_ = Need();
 };
 
-class IRestorableDestructor {
-public:
-    virtual ~IRestorableDestructor() = default;
+struct IRestorableDestructor : Interface {
     virtual void OnGameEntityDestroyed(Uid uid) = 0;
     virtual void DestroyRestorableSlots(Uid uid) = 0;
 };

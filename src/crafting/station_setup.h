@@ -13,17 +13,15 @@ class CraftStationContext;
 class CraftStationEntity;
 class GameContext;
 class GameEntity;
-class ILinkedEntityRepository;
-class IRestorableFactory;
-class IRestoreStrategy;
-class IStationCraftService;
-class IStationSlotService;
+struct ILinkedEntityRepository;
+struct IRestorableFactory;
+struct IRestoreStrategy;
+struct IStationCraftService;
+struct IStationSlotService;
 class RestorableContext;
 class StationView;
 
-class IGameStationInitService {
-public:
-    virtual ~IGameStationInitService() = default;
+struct IGameStationInitService : Interface {
     /// Finds saved stations of the owner by the index of their views. Throws if two views have the same index.
     virtual void InitStations(const std::vector<Ref<StationView>>& views, Uid ownerUid) = 0;
 };
@@ -43,9 +41,7 @@ private:
     std::shared_ptr<IRestoreStrategy> strategy_;
 };
 
-class IStationCraftInitService {
-public:
-    virtual ~IStationCraftInitService() = default;
+struct IStationCraftInitService : Interface {
     virtual void CreateOrInit(GameEntity& gameStation) = 0;
     virtual void CreateOrInit(CraftStationEntity& craftStation, GameEntity& gameStation) = 0;
 };
@@ -62,9 +58,7 @@ private:
     IStationCraftService& crafts_ = Need();
 };
 
-class IStationSlotService {
-public:
-    virtual ~IStationSlotService() = default;
+struct IStationSlotService : Interface {
     /// The slot for the station's products. Null while the station is broken.
     virtual ContainerItemEntity* GetStationSlot(Uid stationUid) const = 0;
     virtual void InitStationSlot(Uid stationUid) = 0;

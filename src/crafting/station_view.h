@@ -1,6 +1,7 @@
 #pragma once
 
 #include "building/furniture_view.h"
+#include "engine/interface.h"
 #include "engine/time/timers.h"
 #include "model/events/craft_station.h"
 #include "model/events/restorable.h"
@@ -8,21 +9,17 @@
 
 class CraftStationContext;
 class CraftStationEntity;
-class IFxHelper;
-class IStationSlotService;
+struct IFxHelper;
+struct IStationSlotService;
 class RestorableContext;
 class RestorableEntity;
 
-class IRestorableView {
-public:
-    virtual ~IRestorableView() = default;
+struct IRestorableView : Interface {
     virtual bool IsRestorable() const = 0;
 };
 
 /// Follows the entity that crafts, besides its own.
-class ICraftStationLinkable {
-public:
-    virtual ~ICraftStationLinkable() = default;
+struct ICraftStationLinkable : Interface {
     virtual void Link(CraftStationEntity& craftStation) = 0;
 };
 

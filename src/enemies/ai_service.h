@@ -1,10 +1,11 @@
 // Shared by the behaviour trees and attacks of enemies: the target, its position, and whether a blow can reach it.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/math/math.h"
 
 class GameEntity;
-class IRayCastProvider;
+struct IRayCastProvider;
 class NavMeshAgent;
 
 /// Whether something other than the target would stop the blow.
@@ -24,9 +25,7 @@ bool IsLarge(const NavMeshAgent& body);
 /// Whether the player is facing the enemy. An enemy that comes from behind has to give a warning.
 bool Faces(const GameEntity& player, const Vector3& enemy);
 
-class IAiService {
-public:
-    virtual ~IAiService() = default;
+struct IAiService : Interface {
     /// Whether the target is alive and on the ground.
     virtual bool IsTargetAvailable(const GameEntity& attacker) = 0;
     /// Turns the attacker towards the target, as far as it can turn in one frame.
@@ -52,9 +51,7 @@ public:
     virtual Vector3 GetDetectionRadiusCenter(const GameEntity& attacker) = 0;
 };
 
-class ITrainService {
-public:
-    virtual ~ITrainService() = default;
+struct ITrainService : Interface {
     /// Gives the attacker a `TrainTargetPoint`, the place beside the train to strike from. A recent one is kept.
     virtual void UpdateTrainTargetPoint(GameEntity& attacker) = 0;
 };

@@ -11,6 +11,7 @@
 #pragma once
 
 #include "engine/container/named_services.h"
+#include "engine/interface.h"
 #include "engine/tree/tree_builder.h"
 
 class GameEntity;
@@ -22,10 +23,8 @@ float FloatOf(const TaskValues& values, const std::string& name);
 int IntOf(const TaskValues& values, const std::string& name);
 
 /// One builder serves all enemies. Keep the state of a single enemy in the task or in the enemy's components.
-class ITaskBuilder {
-public:
+struct ITaskBuilder : Interface {
     using Interfaces = TypeList<ITaskBuilder>;
-    virtual ~ITaskBuilder() = default;
     virtual std::string_view Name() const = 0;
     virtual void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) = 0;
     /// Called after the tasks below this one have been added.
@@ -68,9 +67,7 @@ struct TaskWord {
     [[maybe_unused]] static const bool isTaskWord##Builder = TaskWord::Register(                                       \
         typeid(Builder), IdOf<Builder>, {std::is_base_of_v<ATaskParentBuilder, Builder>, {__VA_ARGS__}});
 
-class IAiTaskBuildersLibrary {
-public:
-    virtual ~IAiTaskBuildersLibrary() = default;
+struct IAiTaskBuildersLibrary : Interface {
     /// Throws if there is no such word.
     virtual ITaskBuilder& Get(std::string_view name) = 0;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/fields.h"
+#include "engine/interface.h"
 #include "model/records/keys.h"
 
 /// A node of a tree, as written in the file.
@@ -29,9 +30,7 @@ struct CustomField<BTreeRootTask> {
     static Json Write(const BTreeRootTask& tree) { return tree.Name; }
 };
 
-class IAiBTreeSettingsBase {
-public:
-    virtual ~IAiBTreeSettingsBase() = default;
+struct IAiBTreeSettingsBase : Interface {
     /// The trees of a type, in the order in which they are tried. Throws if the type has no row.
     virtual const std::vector<BTreeRootTask>& Get(EEnemyType type) const = 0;
 };

@@ -3,6 +3,7 @@
 
 #include "engine/animation/bones.h"
 #include "engine/data/math_fields.h"
+#include "engine/interface.h"
 #include "items/loot_settings.h"
 #include "model/records/phase_settings.h"
 
@@ -35,9 +36,7 @@ struct ZombieSettingsVo {
            idleChance, legsRecoveryTimeS, pursuitTimerSRange, wanderRange, idleRange, phaseSettings)
 };
 
-class IZombieSettingsBase {
-public:
-    virtual ~IZombieSettingsBase() = default;
+struct IZombieSettingsBase : Interface {
     virtual const std::vector<ZombieSettingsVo>& Settings() const = 0;
     /// Throws if the type has no row.
     virtual const ZombieSettingsVo& Get(EEnemyType enemyType) const = 0;
@@ -54,17 +53,13 @@ struct BodyHitboxData {
     FIELDS(BodyHitboxData, center, size)
 };
 
-class IAiHitboxSettingsBase {
-public:
-    virtual ~IAiHitboxSettingsBase() = default;
+struct IAiHitboxSettingsBase : Interface {
     virtual const HeadHitboxData& GetHeadData(EEnemyType enemyType) const = 0;
     /// Throws if the bone has no box, or the enemy no row.
     virtual const BodyHitboxData& GetBodyData(EEnemyType enemyType, EBone bone) const = 0;
 };
 
-class IAiContainersBase {
-public:
-    virtual ~IAiContainersBase() = default;
+struct IAiContainersBase : Interface {
     /// The loot of a killed enemy; null if it leaves nothing.
     virtual const SimpleDropContainerVo* Get(EEnemyType enemyType) const = 0;
 };

@@ -11,8 +11,8 @@
 #include "world/surface_sounds.h"
 
 class GameContext;
-class IBodyTime;
-class IRandomProvider;
+struct IBodyTime;
+struct IRandomProvider;
 
 /// The body of a zombie, with hitboxes on its bones.
 class ZombieModelView final : public AModelView {

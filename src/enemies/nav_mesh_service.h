@@ -5,9 +5,7 @@
 
 class GameEntity;
 
-class INavMeshService {
-public:
-    virtual ~INavMeshService() = default;
+struct INavMeshService : Interface {
     /// Creates an entity that bakes its own area around itself. Null when all areas are taken.
     virtual GameEntity* CreateNavMeshBaker() = 0;
     /// Finds the nearest place to walk on. An `areaMask` of −1 means all areas.

@@ -1,14 +1,13 @@
 // Noises that enemies hear.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/math/math.h"
 #include "model/records/keys.h"
 
 class GameEntity;
 
-class INoiseService {
-public:
-    virtual ~INoiseService() = default;
+struct INoiseService : Interface {
     /// The noise with the smallest radius that can be heard from `listener`; null if there is none.
     virtual GameEntity* GetNoiseInRange(const Vector3& listener, float radius) = 0;
     virtual void CreateNoise(const Vector3& position, ENoiseType type) = 0;

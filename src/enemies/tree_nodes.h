@@ -4,8 +4,8 @@
 #include "engine/math/math.h"
 #include "engine/tree/tree_builder.h"
 
-class IRandomProvider;
-class ITimeProvider;
+struct IRandomProvider;
+struct ITimeProvider;
 
 /// Starts with the first task in each turn, and goes on as long as tasks end with `next`: what was true a moment ago
 /// must still be true now. The tasks before the one that it had reached start afresh.

@@ -2,11 +2,11 @@
 #pragma once
 
 #include "engine/data/curves.h"
+#include "engine/interface.h"
 #include "engine/render/material.h"
 #include "model/tables/patcher.h"
 
-class IEnvironmentSettings : public IPatcher {
-public:
+struct IEnvironmentSettings : IPatcher {
     virtual float DecreaseHungerPerSec() const = 0;
     virtual float DecreaseThirstPerSec() const = 0;
     virtual float DecreaseEnergyPerSec() const = 0; // of the active maximum of stamina
@@ -23,9 +23,7 @@ struct TimeSettings {
     FIELDS(TimeSettings, startTime, endTime)
 };
 
-class ITimeOfDayBase {
-public:
-    virtual ~ITimeOfDayBase() = default;
+struct ITimeOfDayBase : Interface {
     virtual const TimeSettings& DayTimeSettings() const = 0;
 };
 
@@ -68,9 +66,7 @@ struct EnvironmentSettings {
     FIELDS(EnvironmentSettings, skyGradient, equatorGradient)
 };
 
-class IWeatherBase {
-public:
-    virtual ~IWeatherBase() = default;
+struct IWeatherBase : Interface {
     virtual const ::CloudsSettings& CloudsSettings() const = 0;
     virtual const ::RainyWeatherSettings& RainyWeatherSettings() const = 0;
     virtual const ::SunSettings& SunSettings() const = 0;

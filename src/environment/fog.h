@@ -19,9 +19,7 @@ struct FogDistanceSettings {
     FIELDS(FogDistanceSettings, downDistance, diffusionDistance)
 };
 
-class IFogSettings {
-public:
-    virtual ~IFogSettings() = default;
+struct IFogSettings : Interface {
     virtual const FogMaterialSettings& MaterialSettings() const = 0;
     virtual const FogDistanceSettings& DistanceSettings() const = 0;
     virtual Vector3 TopPosition() const = 0;
@@ -40,9 +38,7 @@ struct FogSettings final : IFogSettings {
 };
 
 /// The effect on the player's camera.
-class ICameraFogService {
-public:
-    virtual ~ICameraFogService() = default;
+struct ICameraFogService : Interface {
     virtual bool Enabled() const = 0;
     virtual void Enabled(bool enabled) = 0;
     virtual bool IsConfigured() const = 0;
@@ -57,9 +53,7 @@ public:
 };
 
 /// Both functions return false while there is no such camera.
-class IFogService {
-public:
-    virtual ~IFogService() = default;
+struct IFogService : Interface {
     virtual bool SetEnabled(bool enabled) = 0;
     virtual bool SetFog(const IFogSettings& settings) = 0;
 };

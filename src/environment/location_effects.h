@@ -6,31 +6,23 @@
 #include "engine/scene/ref.h"
 #include "engine/streams/subscription.h"
 
-class IWaterDepthTextureGrab;
+struct IWaterDepthTextureGrab;
 class Transform;
 
-class IGrassEngine {
-public:
-    virtual ~IGrassEngine() = default;
+struct IGrassEngine : Interface {
     virtual void Initialize() = 0;
     virtual void SetTarget(Transform& target) = 0;
 };
 
-class ITreeAnimationService {
-public:
-    virtual ~ITreeAnimationService() = default;
+struct ITreeAnimationService : Interface {
     virtual void SetTarget(Transform& target) = 0;
 };
 
-class IRendererDisableService {
-public:
-    virtual ~IRendererDisableService() = default;
+struct IRendererDisableService : Interface {
     virtual void SetTarget(Transform& target) = 0;
 };
 
-class ISkyStarsService {
-public:
-    virtual ~ISkyStarsService() = default;
+struct ISkyStarsService : Interface {
     virtual void SetTarget(Transform& target) = 0;
     virtual void RegenerateSky() = 0;
     virtual void SetAlpha(float alpha) = 0;
@@ -39,9 +31,7 @@ public:
 class ISkyStarsHolder : public IHolder<Ref<ISkyStarsService>> {};
 
 /// Each effect begins when the player is there, and ends with the subscription that it returns.
-class ILocationEffectService {
-public:
-    virtual ~ILocationEffectService() = default;
+struct ILocationEffectService : Interface {
     virtual Subscription SetGrassEngine(IGrassEngine& engine) = 0;
     virtual Subscription SetTreeAnimation(ITreeAnimationService& trees) = 0;
     virtual Subscription SetRendererDisableService(IRendererDisableService& disabler) = 0;
@@ -50,7 +40,7 @@ public:
 };
 
 class GameContext;
-class IPlayerCameraHolder;
+struct IPlayerCameraHolder;
 class Timers;
 
 class SkyStarsHolder final : public AHolder<Ref<ISkyStarsService>, ISkyStarsHolder> {};

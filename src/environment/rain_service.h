@@ -4,9 +4,7 @@
 #include "engine/container/service.h"
 #include "engine/ecs/group.h"
 
-class IRainService {
-public:
-    virtual ~IRainService() = default;
+struct IRainService : Interface {
     virtual bool CanStartRain() const = 0;
     virtual void CanStartRain(bool canStart) = 0;
     virtual bool HasRain() const = 0;
@@ -20,7 +18,7 @@ public:
 class EnvironmentContext;
 class GameContext;
 class GameEntity;
-class IRandomProvider;
+struct IRandomProvider;
 
 /// Notifies the clouds when rain starts or stops.
 class RainService final : public Implements<IRainService> {

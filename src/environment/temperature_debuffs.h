@@ -18,16 +18,12 @@ public:
 };
 
 /// Protects the player from heat or cold for a while.
-class IWeatherResistance {
-public:
-    virtual ~IWeatherResistance() = default;
+struct IWeatherResistance : Interface {
     /// Only called when the weather would do harm.
     virtual bool Protects(EWeatherStatusType from) = 0;
 };
 
-class IWeatherDebuffFactory {
-public:
-    virtual ~IWeatherDebuffFactory() = default;
+struct IWeatherDebuffFactory : Interface {
     virtual std::shared_ptr<BuffModel> Create(const DebuffParameter& parameter) = 0;
 };
 

@@ -3,34 +3,27 @@
 
 #include "engine/canvas/graphics.h"
 #include "engine/data/comparison.h"
+#include "engine/interface.h"
 #include "model/records/temperature.h"
 #include "model/tables/rows.h"
 
-class IDayHourDegreesBase {
-public:
-    virtual ~IDayHourDegreesBase() = default;
+struct IDayHourDegreesBase : Interface {
     /// Throws if the hour has no row.
     virtual int GetDegreesByDayHour(int dayHour) const = 0;
 };
 
-class ITemperatureBase {
-public:
-    virtual ~ITemperatureBase() = default;
+struct ITemperatureBase : Interface {
     /// If no row covers the degrees, logs an error and returns the closest one.
     virtual Temperature GetTemperatureByDegrees(int degrees) const = 0;
 };
 
 /// The climate where the player is.
-class IPlaceWarmth {
-public:
-    virtual ~IPlaceWarmth() = default;
+struct IPlaceWarmth : Interface {
     /// According to the map. In cool places no day is hot.
     virtual bool IsWarm() const = 0;
 };
 
-class IClothingTemperatureBase {
-public:
-    virtual ~IClothingTemperatureBase() = default;
+struct IClothingTemperatureBase : Interface {
     virtual std::optional<Temperature> GetClothingTemperature(EObjectType clothingObjectType,
                                                               EWeatherStatusType currentType) const = 0;
 };
@@ -51,9 +44,7 @@ struct DebuffParameter {
            icon, reason)
 };
 
-class ITemperatureDebuffBase {
-public:
-    virtual ~ITemperatureDebuffBase() = default;
+struct ITemperatureDebuffBase : Interface {
     virtual const std::vector<DebuffParameter>& Debuffs() const = 0;
     /// Throws if the ID is unknown, and so does the next one.
     virtual int GetChangeValueById(std::string_view id) const = 0;

@@ -8,24 +8,18 @@
 #include "engine/streams/subscription.h"
 
 /// Draws the surface of water for one camera.
-class IWaterDepthTextureGrab {
-public:
-    virtual ~IWaterDepthTextureGrab() = default;
+struct IWaterDepthTextureGrab : Interface {
     virtual void SetTargetCamera(Camera& camera) = 0;
     virtual void Clear() = 0;
 };
 
-class IWaterDepthTextureGrabService {
-public:
-    virtual ~IWaterDepthTextureGrabService() = default;
+struct IWaterDepthTextureGrabService : Interface {
     /// Switches back to the location's own water. Returns false while the player has no camera.
     virtual bool SwitchToMain() = 0;
     virtual void SwitchTo(IWaterDepthTextureGrab& grab) = 0;
 };
 
-class IUnderWaterPostProcessingSettings {
-public:
-    virtual ~IUnderWaterPostProcessingSettings() = default;
+struct IUnderWaterPostProcessingSettings : Interface {
     virtual const std::optional<Material>& UnderWaterMaterial() const = 0;
     virtual Transform* WaterPlaneTransform() const = 0;
     bool IsEmpty() const { return !UnderWaterMaterial() || !WaterPlaneTransform(); }
@@ -41,14 +35,12 @@ struct UnderWaterPostProcessingSettings final : IUnderWaterPostProcessingSetting
     FIELDS(UnderWaterPostProcessingSettings, underWaterMaterial, waterPlaneTransform)
 };
 
-class IUnderWaterPostProcessingService {
-public:
-    virtual ~IUnderWaterPostProcessingService() = default;
+struct IUnderWaterPostProcessingService : Interface {
     /// Null uses the effect's own settings; empty settings switch it off.
     virtual void SetSettings(const IUnderWaterPostProcessingSettings* settings) = 0;
 };
 
-class IPlayerCameraHolder;
+struct IPlayerCameraHolder;
 class Scenes;
 
 /// The surface of a stretch of water. It is hidden while it has no target camera.

@@ -8,9 +8,7 @@
 #include "model/uid.h"
 #include "world/hunters.h"
 
-class IDetectInteractableService {
-public:
-    virtual ~IDetectInteractableService() = default;
+struct IDetectInteractableService : Interface {
     virtual float RayCastDistance() const = 0;
     virtual void RayCastDistance(float distance) = 0;
     /// Whether something usable is in focus. False for a note while the player aims at an enemy.
@@ -20,9 +18,7 @@ public:
 };
 
 /// Finds what an attack would hit.
-class IDetectTargetService {
-public:
-    virtual ~IDetectTargetService() = default;
+struct IDetectTargetService : Interface {
     virtual bool Detect(const Vector3& position, const Vector3& lookDirection) = 0;
     virtual void RemoveFocusing() = 0;
 };
@@ -34,10 +30,10 @@ class ContainerContext;
 class ContainerItemContext;
 class GameContext;
 class GameEntity;
-class ILinkedEntityRepository;
+struct ILinkedEntityRepository;
 class InputContext;
-class IPlayerCameraHolder;
-class IRayCastProvider;
+struct IPlayerCameraHolder;
+struct IRayCastProvider;
 class Transform;
 
 /// Lines of sight, for the classes below and for attacks.

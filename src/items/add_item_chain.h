@@ -9,7 +9,7 @@
 class ContainerContext;
 class ContainerItemContext;
 class ContainerItemEntity;
-class IContainerItemFactory;
+struct IContainerItemFactory;
 
 struct AddItemRequest {
     EObjectType ObjectType{};
@@ -26,9 +26,7 @@ struct AddItemRequest {
 
 using IAddItemProcessorChain = IProcessorChain<AddItemRequest, AddItemResponse>;
 
-class IAddItemProcessorChainFactory {
-public:
-    virtual ~IAddItemProcessorChainFactory() = default;
+struct IAddItemProcessorChainFactory : Interface {
     /// Creates a chain for one request.
     virtual std::unique_ptr<IAddItemProcessorChain> Create() = 0;
 };

@@ -8,7 +8,7 @@
 class ContainerActionContext;
 class ContainerActionEntity;
 class ContainerContext;
-class IDropSlotStrategy;
+struct IDropSlotStrategy;
 
 namespace ContainerActionExtensions {
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "engine/interface.h"
+
 class GameEntity;
 
-class IContainerDestroyService {
-public:
-    virtual ~IContainerDestroyService() = default;
+struct IContainerDestroyService : Interface {
     /// Destroys the container and everything in it.
     virtual void DestroyContainer(GameEntity& container) = 0;
 };

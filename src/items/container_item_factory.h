@@ -8,21 +8,19 @@ class ContainerContext;
 class ContainerItemContext;
 class ContainerItemEntity;
 class CraftStationContext;
-class IConsumableObjectsBase;
-class IImprovementBase;
-class IObjectsSettingBase;
-class IStationsSettingBase;
-class IWeaponAvailableModuleBase;
-class IWeaponBase;
-class IWeaponModuleBase;
+struct IConsumableObjectsBase;
+struct IImprovementBase;
+struct IObjectsSettingBase;
+struct IStationsSettingBase;
+struct IWeaponAvailableModuleBase;
+struct IWeaponBase;
+struct IWeaponModuleBase;
 struct ObjectSettingVo;
 
 /// Whether the group consists of items, not of places or creatures.
 bool CanBeCarried(ObjectGroupType group);
 
-class IContainerItemFactory {
-public:
-    virtual ~IContainerItemFactory() = default;
+struct IContainerItemFactory : Interface {
     /// Creates an undamaged stack. The caller sets its count, slot and container. Throws if the type cannot be carried.
     virtual ContainerItemEntity& Create(EObjectType objectType) = 0;
     /// Sets everything that follows from the type, as saves do not contain it.
@@ -48,9 +46,7 @@ private:
     IImprovementBase& improvements_ = Need();
 };
 
-class IContainerItemService {
-public:
-    virtual ~IContainerItemService() = default;
+struct IContainerItemService : Interface {
     /// Searches the inventory and the backpack, then the finished items in stations. Null if there is none.
     virtual ContainerItemEntity* GetFirstItemFromInventoryOrChests(EObjectType objectType) = 0;
 };

@@ -10,13 +10,11 @@ class ContainerActionContext;
 class ContainerContext;
 class ContainerItemContext;
 class ContainerItemEntity;
-class IAddItemProcessorChainFactory;
-class IObjectsSettingBase;
+struct IAddItemProcessorChainFactory;
+struct IObjectsSettingBase;
 
 /// Adding takes effect at once. Removing and moving are commands that are carried out later in the frame.
-class IContainerService {
-public:
-    virtual ~IContainerService() = default;
+struct IContainerService : Interface {
     /// Fills stacks of that type first, then free slots. What does not fit into the inventory goes to the worn
     /// backpack. `capacity` is the size of a stack. If the slot with that index is taken, any other is used, except in
     /// the equipment. If an existing stack moves, `moved` is that stack.

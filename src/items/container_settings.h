@@ -1,14 +1,13 @@
 // How much the player's containers hold.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/drop_containers.h"
 #include "model/records/items.h"
 #include "model/tables/patcher.h"
 #include "model/tables/rows.h"
 
-class IContainerSettingsBase {
-public:
-    virtual ~IContainerSettingsBase() = default;
+struct IContainerSettingsBase : Interface {
     virtual const ::ContainerSettings& ContainerSettings() const = 0;
 };
 class IInventorySettingsBase : public IContainerSettingsBase, public IPatcher {};
@@ -19,16 +18,12 @@ struct BackpackVo {
     FIELDS(BackpackVo, (objectType, Key()), capacity)
 };
 
-class IBackpackBase {
-public:
-    virtual ~IBackpackBase() = default;
+struct IBackpackBase : Interface {
     /// Throws if the type is not a backpack.
     virtual const BackpackVo& Get(EObjectType type) const = 0;
 };
 
-class IChestsBase {
-public:
-    virtual ~IChestsBase() = default;
+struct IChestsBase : Interface {
     /// Throws if the type is not a chest.
     virtual const ContainerSettings& GetSettingsByType(EObjectType objectType) const = 0;
 };

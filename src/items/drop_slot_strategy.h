@@ -2,6 +2,7 @@
 // command.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/keys.h"
 #include "model/uid.h"
 
@@ -14,9 +15,7 @@ class ILocationViewHolder;
 class SignalBus;
 class SignalContext;
 
-class IDropSlotStrategy {
-public:
-    virtual ~IDropSlotStrategy() = default;
+struct IDropSlotStrategy : Interface {
     /// `itemUid` is the stack in the slot, or empty.
     virtual void MoveItemToSlot(ContainerItemEntity& selectedItem, Uid containerUid, Uid itemUid, int slotIndex) = 0;
 };

@@ -4,13 +4,11 @@
 #include "engine/container/service.h"
 #include "model/signals/execute_action.h"
 
-class ITransactionBase;
+struct ITransactionBase;
 class SignalContext;
 
 /// Asks the player to pay. Each service accepts different ways of payment.
-class IExecuteActionService {
-public:
-    virtual ~IExecuteActionService() = default;
+struct IExecuteActionService : Interface {
     /// The action runs after the payment, perhaps frames later, and receives the way of payment. Without payment it
     /// never runs.
     virtual void Execute(const std::string& message, int coinsPrice, const std::string& adPlace,

@@ -7,9 +7,7 @@
 
 class GameEntity;
 
-class IGameObjectFactory {
-public:
-    virtual ~IGameObjectFactory() = default;
+struct IGameObjectFactory : Interface {
     virtual GameEntity& Create(EObjectType type) = 0;
     virtual GameEntity& Create(EObjectType type, Uid uid) = 0;
     /// Treats the type as if the table had put it into that group.
@@ -22,9 +20,9 @@ public:
 using IWorldObjectFactory = IGameObjectFactory;
 
 class GameContext;
-class IImprovementBase;
-class IObjectsSettingBase;
-class IStationsSettingBase;
+struct IImprovementBase;
+struct IObjectsSettingBase;
+struct IStationsSettingBase;
 
 class GameObjectFactory final : public Implements<IGameObjectFactory> {
 public:

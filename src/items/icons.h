@@ -2,18 +2,17 @@
 #pragma once
 
 #include "engine/canvas/graphics.h"
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 using Icon = std::shared_ptr<const Sprite>;
 
-class IIconsDatabase {
-public:
+struct IIconsDatabase : Interface {
     struct MarkerIcons {
         Icon yellow, blue, missionTrigger;
         FIELDS(MarkerIcons, yellow, blue, missionTrigger)
     };
 
-    virtual ~IIconsDatabase() = default;
     /// Returns the icon with the name of the object, unless the table names another.
     virtual Icon GetIconObject(EObjectType objectType) const = 0;
     virtual Icon GetIconObject(EEnemyType enemyType) const = 0;
@@ -27,38 +26,28 @@ public:
 };
 
 /// Icons for the use button.
-class IInteractingIconBase {
-public:
-    virtual ~IInteractingIconBase() = default;
+struct IInteractingIconBase : Interface {
     /// Throws if the type has no row.
     virtual Icon Get(InteractType type) const = 0;
     /// Returns the icon from the table's second list, which loot containers use. Null if the type has no row.
     virtual Icon GetAimable(InteractType type) const = 0;
 };
 
-class IPrimitiveStructureIconBase {
-public:
-    virtual ~IPrimitiveStructureIconBase() = default;
+struct IPrimitiveStructureIconBase : Interface {
     /// Throws if the type has no row.
     virtual Icon Get(EPrimitiveStructureType type) const = 0;
 };
 
-class IRestorableIconsBase {
-public:
-    virtual ~IRestorableIconsBase() = default;
+struct IRestorableIconsBase : Interface {
     virtual Icon GetIcon(EObjectType objectType) const = 0;
 };
 
-class IStationIconsBase {
-public:
-    virtual ~IStationIconsBase() = default;
+struct IStationIconsBase : Interface {
     virtual Icon GetIcon(EStationType stationType) const = 0;
 };
 
 /// The paper that a note is written on.
-class INoteBackImageBase {
-public:
-    virtual ~INoteBackImageBase() = default;
+struct INoteBackImageBase : Interface {
     /// Throws if the type has no row.
     virtual Icon GetNoteBack(ENoteBackType noteBackType) const = 0;
 };

@@ -16,9 +16,9 @@ class DropContainerInQuestView;
 class FurnitureDropContainerView;
 class GameContext;
 class GameEntity;
-class ILinkedEntityRepository;
+struct ILinkedEntityRepository;
 class InteractableView;
-class IRandomProvider;
+struct IRandomProvider;
 
 struct ItemData {
     ::Uid Uid;
@@ -33,9 +33,7 @@ struct DropContainerContent {
 };
 
 /// Chooses what a container holds.
-class IDropContainerService {
-public:
-    virtual ~IDropContainerService() = default;
+struct IDropContainerService : Interface {
     /// Draws once for each unit of the row's capacity. Some draws give nothing.
     virtual DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
     /// Returns everything that the row names, once.
@@ -58,9 +56,7 @@ private:
     IRandomProvider& random_ = Need();
 };
 
-class IDropContainerFactory {
-public:
-    virtual ~IDropContainerFactory() = default;
+struct IDropContainerFactory : Interface {
     /// Fills the container as the tables say for that type and ID.
     virtual GameEntity& CreateFromView(EDropContainerType containerType, EContainerID containerID,
                                        InteractableView& view) = 0;
@@ -124,9 +120,7 @@ struct HouseContainerPlaces {
 };
 
 /// Decides which pieces of furniture in a house contain something.
-class IHouseContainerPlacesCalculator {
-public:
-    virtual ~IHouseContainerPlacesCalculator() = default;
+struct IHouseContainerPlacesCalculator : Interface {
     virtual HouseContainerPlaces Calculate(const std::vector<Ref<FurnitureDropContainerView>>& containerViews,
                                            EContainerID mainContainerId, EDropContainerType mainContainerType) = 0;
 };

@@ -1,6 +1,7 @@
 // What the containers of a location hold, and what it takes to open them.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/container_id.h"
 #include "model/tables/rows.h"
 
@@ -38,9 +39,7 @@ struct ComplexDropContainerVo : ADropContainerVo {
 };
 
 template <class T>
-class IDropContainersBase {
-public:
-    virtual ~IDropContainersBase() = default;
+struct IDropContainersBase : Interface {
     virtual const std::vector<T>& DropContainers() const = 0;
     virtual const T* TryGetByID(EContainerID id) const = 0;
 };
@@ -49,9 +48,7 @@ class ILockedDropContainersBase : public IDropContainersBase<LockedDropContainer
 class IComplexDropContainersBase : public IDropContainersBase<ComplexDropContainerVo> {};
 
 /// The number of slots in the containers themselves, however many are filled.
-class IGlobalContainerSettingsBase {
-public:
-    virtual ~IGlobalContainerSettingsBase() = default;
+struct IGlobalContainerSettingsBase : Interface {
     virtual int ContainerCapacity() const = 0;
     virtual int InnerContainerCapacity() const = 0;
 };
@@ -65,9 +62,7 @@ struct HouseContainerSettings {
            chanceOfMainContainerID)
 };
 
-class IHouseSettingsBase {
-public:
-    virtual ~IHouseSettingsBase() = default;
+struct IHouseSettingsBase : Interface {
     virtual const std::vector<HouseContainerSettings>& AllSettings() const = 0;
     /// Null if there is none, which is logged.
     virtual const HouseContainerSettings* GetSettingsNullable(EContainerID containerID) const = 0;

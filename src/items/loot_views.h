@@ -6,8 +6,8 @@
 #include "model/records/items.h"
 #include "world/interactable_view.h"
 
-class ISoundBase;
-class IVzAudio;
+struct ISoundBase;
+struct IVzAudio;
 
 /// Rustles while it is searched and when it is opened.
 class AInspectedView : public InteractableView, public IBeingInspectedListener {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/audio/audio.h"
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
@@ -18,9 +19,7 @@ struct ObjectSettingVo {
            durability, locations)
 };
 
-class IObjectsSettingBase {
-public:
-    virtual ~IObjectsSettingBase() = default;
+struct IObjectsSettingBase : Interface {
     virtual const std::vector<ObjectSettingVo>& AllObjects() const = 0;
     /// Throws if the type has no row.
     virtual const ObjectSettingVo& GetObject(EObjectType type) const = 0;
@@ -36,9 +35,7 @@ struct ConsumableObjectVo {
     FIELDS(ConsumableObjectVo, (type, Key()), health, hunger, thirst, stamina, sound)
 };
 
-class IConsumableObjectsBase {
-public:
-    virtual ~IConsumableObjectsBase() = default;
+struct IConsumableObjectsBase : Interface {
     virtual const ConsumableObjectVo* GetConsumableNullable(EObjectType type) const = 0;
 };
 
@@ -63,16 +60,12 @@ struct ObjectLocalization {
     FIELDS(ObjectLocalization, (id, Key()), values)
 };
 
-class IObjectsLocalizationBase {
-public:
-    virtual ~IObjectsLocalizationBase() = default;
+struct IObjectsLocalizationBase : Interface {
     virtual const std::vector<ObjectLocalization>& GetValues() const = 0;
 };
 
 /// The items of a new player.
-class IDefaultItemsBase {
-public:
-    virtual ~IDefaultItemsBase() = default;
+struct IDefaultItemsBase : Interface {
     virtual const std::vector<ItemVo>& Items() const = 0;
     /// More items, for players who begin without the tutorial, in which they would have found them.
     virtual const std::vector<ItemVo>& FromLessons() const = 0;
@@ -84,9 +77,7 @@ struct StationSettingVo {
     FIELDS(StationSettingVo, (type, Key()), stationType)
 };
 
-class IStationsSettingBase {
-public:
-    virtual ~IStationsSettingBase() = default;
+struct IStationsSettingBase : Interface {
     /// Throws if the type is not a station.
     virtual const StationSettingVo& GetStationSetting(EObjectType stationType) const = 0;
 };

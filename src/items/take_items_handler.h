@@ -4,9 +4,7 @@
 
 class ContainerItemEntity;
 
-class ITakeItemsHandler {
-public:
-    virtual ~ITakeItemsHandler() = default;
+struct ITakeItemsHandler : Interface {
     /// Returns how many slots the two parts need together once the inner items have been merged into the main ones.
     virtual int GetTotalItemsCount(const std::vector<ContainerItemEntity*>& itemSet,
                                    const std::vector<ContainerItemEntity*>& innerItemsSet) const = 0;

@@ -1,6 +1,7 @@
 // Everything that the player pays or is paid.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/records/purchase_types.h"
 #include "model/uid.h"
@@ -10,9 +11,7 @@ struct PlayerAttributeVo;
 
 /// Checks the balance, offers to make up a shortfall, runs the caller's action and only then charges. If the action
 /// returns false, it costs nothing.
-class ITransactionService {
-public:
-    virtual ~ITransactionService() = default;
+struct ITransactionService : Interface {
     virtual bool HasItemsForTransaction(const std::vector<ItemVo>& items) = 0;
     /// Takes the items, then runs the action. Does nothing while items are missing.
     virtual void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) = 0;
@@ -36,9 +35,7 @@ public:
 };
 
 /// The limit on the survival points that a day of play can bring.
-class ISurvivalPointsLimit {
-public:
-    virtual ~ISurvivalPointsLimit() = default;
+struct ISurvivalPointsLimit : Interface {
     /// The points gained since the last reset.
     virtual int PointsGain() const = 0;
     virtual int TotalLimit() const = 0;
@@ -49,12 +46,10 @@ public:
     virtual void AddExtraLimit(int points) = 0;
 };
 
-class ITransactionBase;
+struct ITransactionBase;
 
 /// Exchange rates and prices.
-class ITransactionBase {
-public:
-    virtual ~ITransactionBase() = default;
+struct ITransactionBase : Interface {
     /// The number of survival points that a day of play can bring.
     virtual int SurvivalPointsDailyLimit() const = 0;
     /// The number of perk points that are sold at once.

@@ -12,14 +12,12 @@ class AttributeContext;
 class ContainerActionContext;
 class ContainerItemContext;
 class ContainerItemEntity;
-class IContainerService;
-class ITransactionService;
+struct IContainerService;
+struct ITransactionService;
 class SignalBus;
 class SignalContext;
 
-class IRepairService {
-public:
-    virtual ~IRepairService() = default;
+struct IRepairService : Interface {
     virtual bool HasRepairSettings(EObjectType objectType) const = 0;
     // These three throw if the type cannot be repaired.
     virtual int GetPriceToRepair(EObjectType objectType) const = 0;
@@ -32,9 +30,7 @@ public:
 };
 
 /// `quality` is the number of stars that the item has. The functions throw if there is no further star.
-class IImprovementService {
-public:
-    virtual ~IImprovementService() = default;
+struct IImprovementService : Interface {
     /// Throws if the type cannot be improved.
     virtual const ImprovementSettings& GetImprovementSettings(EObjectType objectType) const = 0;
     virtual bool HasImprovementSettings(EObjectType objectType) const = 0;
@@ -48,9 +44,7 @@ public:
 };
 
 /// Applies the bonuses that stars give to weapons.
-class IImprovementBonusService {
-public:
-    virtual ~IImprovementBonusService() = default;
+struct IImprovementBonusService : Interface {
     virtual void ApplyBonusByQuality(ContainerItemEntity& entity) = 0;
     virtual void ApplyBonus(ContainerItemEntity& entity, const WeaponVo& weaponVo,
                             const ImprovementSettings::ImprovementVo& improvement) = 0;

@@ -1,6 +1,7 @@
 // What it takes to repair, improve and restore things.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
@@ -20,9 +21,7 @@ struct ImprovementSettings {
     FIELDS(ImprovementSettings, (objectType, Key()), improvements)
 };
 
-class IImprovementBase {
-public:
-    virtual ~IImprovementBase() = default;
+struct IImprovementBase : Interface {
     virtual const std::vector<::ImprovementSettings>& ImprovementSettings() const = 0;
     virtual bool HasImprovementSettings(EObjectType objectType) const = 0;
     virtual const ::ImprovementSettings* TryGetImprovementSettings(EObjectType objectType) const = 0;
@@ -34,9 +33,7 @@ struct RepairSettings {
     FIELDS(RepairSettings, (objectType, Key()), itemsToRepair)
 };
 
-class IRepairBase {
-public:
-    virtual ~IRepairBase() = default;
+struct IRepairBase : Interface {
     virtual const std::vector<::RepairSettings>& RepairSettings() const = 0;
 };
 
@@ -49,8 +46,6 @@ struct RestorableSettings {
     FIELDS(RestorableSettings, (type, Key()), restorationTimeS, coinsToSkipTime, itemsToRestore)
 };
 
-class IRestorableBase {
-public:
-    virtual ~IRestorableBase() = default;
+struct IRestorableBase : Interface {
     virtual const RestorableSettings* GetNullable(EObjectType type) const = 0;
 };

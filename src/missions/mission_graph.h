@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/graph/graph.h"
+#include "engine/interface.h"
 #include "model/records/mission_types.h"
 #include "model/records/reward_vo.h"
 
@@ -50,11 +51,9 @@ QuestInfoNode* GetQuestInfoByIndex(const MissionGraph& mission, int questIndex);
 
 } // namespace MissionGraphExtensions
 
-class IMissionGraphBase {
-public:
+struct IMissionGraphBase : Interface {
     using Missions = std::vector<std::shared_ptr<const MissionGraph>>;
 
-    virtual ~IMissionGraphBase() = default;
     /// The missions of the tutorial, then the story, then the side missions.
     virtual const Missions& AllMissions() const = 0;
     virtual const MissionGraph* GetTutorialFirstMission() const = 0;

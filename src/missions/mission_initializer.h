@@ -5,9 +5,7 @@
 #include "engine/signals/signal_bus.h"
 #include "missions/mission_service.h"
 
-class IMissionInitializer {
-public:
-    virtual ~IMissionInitializer() = default;
+struct IMissionInitializer : Interface {
     /// Called at the start of a match, when the save has been loaded.
     virtual void Initialize() = 0;
 };

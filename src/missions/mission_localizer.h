@@ -1,6 +1,7 @@
 // The texts of missions, quests and steps for the player.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/mission_texts.h"
 
 class QuestEntity;
@@ -8,9 +9,7 @@ class QuestInfoNode;
 class QuestStepNode;
 
 /// A missing text is replaced by "[no quest title]" or similar.
-class IMissionLocalizer {
-public:
-    virtual ~IMissionLocalizer() = default;
+struct IMissionLocalizer : Interface {
     virtual MissionInfo GetMissionInfo(EMissionId missionId) const = 0;
     virtual QuestInfo GetQuestInfo(const QuestInfoNode& quest) const = 0;
     virtual QuestInfo GetQuestInfo(const QuestEntity& quest) const = 0;
@@ -19,9 +18,7 @@ public:
 };
 
 /// Finds the steps of a quest.
-class IQuestNodeResolver {
-public:
-    virtual ~IQuestNodeResolver() = default;
+struct IQuestNodeResolver : Interface {
     /// Null if no quest leads to the step.
     virtual QuestInfoNode* ResolveQuest(const QuestStepNode& step) const = 0;
     virtual std::vector<QuestStepNode*> ResolveSteps(const QuestInfoNode& quest) const = 0;

@@ -1,11 +1,10 @@
 // The state of all missions. An undiscovered mission has neither begun nor ended.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/mission_types.h"
 
-class IMissionService {
-public:
-    virtual ~IMissionService() = default;
+struct IMissionService : Interface {
     /// Returns open missions first, whether they run or wait, then completed ones, then undiscovered ones.
     virtual std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const = 0;
     /// Returns the running mission, or else the first one that is waiting. The story comes before other missions.

@@ -9,8 +9,8 @@
 #include "engine/tree/behaviour_tree.h"
 
 class AModelView;
-class ILinkable;
-class IMissionTriggerProvider;
+struct ILinkable;
+struct IMissionTriggerProvider;
 
 /// Later modules set this for their own types.
 template <class T>

@@ -7,7 +7,7 @@
 #include "world/interactable_view.h"
 
 class GameContext;
-class ILinkedEntityRepository;
+struct ILinkedEntityRepository;
 class ILocationViewHolder;
 
 class BlockageView final : public InteractableView, public IIndexedView {
@@ -29,9 +29,7 @@ private:
     int index_ = 0;
 };
 
-class IBlockageFactory {
-public:
-    virtual ~IBlockageFactory() = default;
+struct IBlockageFactory : Interface {
     virtual GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) = 0;
     /// For a blockage that came from a save.
     virtual void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) = 0;

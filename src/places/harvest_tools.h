@@ -10,8 +10,7 @@ struct ToolHarvestVo {
     FIELDS(ToolHarvestVo, (Tool, Key()), Resources)
 };
 
-class IToolForHarvestBase : public IPatcher {
-public:
+struct IToolForHarvestBase : IPatcher {
     /// Returns `None` if no tool is needed.
     virtual EObjectType GetToolTypeByResource(EObjectType resourceType) const = 0;
     /// Throws if the type is not a tool.

@@ -8,9 +8,7 @@
 #include "world/state_dao.h"
 
 /// Only one location is loaded at a time, as a scene on top of the game's own. Loading and leaving take many frames.
-class ILocationService {
-public:
-    virtual ~ILocationService() = default;
+struct ILocationService : Interface {
     /// True while a location is being loaded and set up, but not while the old one is being left.
     virtual bool IsLocationWaitLoad() const = 0;
     /// True while a location is loaded and can be played.
@@ -25,9 +23,7 @@ public:
 };
 
 /// The scene that a new match opens first.
-class ILocationSceneNameProvider {
-public:
-    virtual ~ILocationSceneNameProvider() = default;
+struct ILocationSceneNameProvider : Interface {
     /// Reads the saved game at each call.
     virtual std::string SceneName() = 0;
     /// Call this if that scene cannot be loaded. If the player was on a trip, the next match begins where they set out.
@@ -36,38 +32,32 @@ public:
 };
 
 /// For a player who is in no location, because none could be loaded.
-class IWayToMenu {
-public:
-    virtual ~IWayToMenu() = default;
+struct IWayToMenu : Interface {
     /// The menu shows the reason.
     virtual void LeaveForMenu(std::string reason) = 0;
 };
 
 /// Prepares something for a location. Called when its scene is loaded and the train is there, before it is set up.
-class IOnLoadLocationHandler {
-public:
-    virtual ~IOnLoadLocationHandler() = default;
+struct IOnLoadLocationHandler : Interface {
     virtual void OnLoadLocation() = 0;
 };
 /// Called when the entities of a location are gone, before its scene is.
-class IOnUnloadLocationHandler {
-public:
-    virtual ~IOnUnloadLocationHandler() = default;
+struct IOnUnloadLocationHandler : Interface {
     virtual void OnUnloadLocation() = 0;
 };
 
 class Engine;
 class EnvironmentContext;
 class GameContext;
-class IFogService;
+struct IFogService;
 class IGameLocationViewHolder;
-class ILoadingProgressHolder;
-class ILocationSceneBase;
-class ILocationStateDaoFactory;
+struct ILoadingProgressHolder;
+struct ILocationSceneBase;
+struct ILocationStateDaoFactory;
 class ILocationViewHolder;
-class ILocomotiveService;
-class IStateSaver;
-class ITutorialService;
+struct ILocomotiveService;
+struct IStateSaver;
+struct ITutorialService;
 class LoadingChain;
 class LoadingProcessor;
 class MissionContext;

@@ -2,13 +2,12 @@
 #pragma once
 
 #include "engine/canvas/graphics.h"
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/records/spawn_point_vo.h"
 #include "model/tables/rows.h"
 
-class ILocationSceneBase {
-public:
-    virtual ~ILocationSceneBase() = default;
+struct ILocationSceneBase : Interface {
     /// The scene of a game without a save.
     virtual const std::string& StartLocation() const = 0;
     /// Null if the location has no scene.
@@ -35,9 +34,7 @@ struct LocationSettings {
            locationResources)
 };
 
-class ILocationSettingsBase {
-public:
-    virtual ~ILocationSettingsBase() = default;
+struct ILocationSettingsBase : Interface {
     /// Throws if the location has no row, like all functions below except `TryGetSettings`.
     virtual const std::string& GetTitle(ELocationType locationType) const = 0;
     virtual const LocationSettings* TryGetSettings(ELocationType locationType) const = 0;
@@ -54,16 +51,12 @@ struct LocationSpawnEnemyVo {
            maxSpawnDelay)
 };
 
-class ILocationSpawnEnemyBase {
-public:
-    virtual ~ILocationSpawnEnemyBase() = default;
+struct ILocationSpawnEnemyBase : Interface {
     /// Null if there is none, which is logged.
     virtual const LocationSpawnEnemyVo* Get(ELocationType locationType) const = 0;
 };
 
-class ILocationIconsBase {
-public:
-    virtual ~ILocationIconsBase() = default;
+struct ILocationIconsBase : Interface {
     /// Null if there is none, which is logged.
     virtual std::shared_ptr<const Sprite> GetSprite(ELocationType locationType) const = 0;
 };
@@ -84,9 +77,7 @@ struct LocationVo {
 
 } // namespace Db
 
-class ILocationBase {
-public:
-    virtual ~ILocationBase() = default;
+struct ILocationBase : Interface {
     /// The names of the locations.
     virtual const std::vector<std::string>& LocationsSpawnQueue() const = 0;
     virtual const std::vector<Db::LocationVo>& Locations() const = 0;

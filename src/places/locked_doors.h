@@ -1,6 +1,7 @@
 // What it takes to open a locked door.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/records/player_attribute_vo.h"
 #include "model/tables/rows.h"
@@ -13,9 +14,7 @@ struct LockedDoorVo {
     FIELDS(LockedDoorVo, (doorType, Key()), name, description, resources, attributesConsumption)
 };
 
-class ILockedDoorBase {
-public:
-    virtual ~ILockedDoorBase() = default;
+struct ILockedDoorBase : Interface {
     /// Throws if the type has no row.
     virtual const LockedDoorVo& GetByDoorType(EDoorType doorType) const = 0;
     virtual bool HasSettings(EDoorType doorType) const = 0;

@@ -4,15 +4,14 @@
 // trigger_kinds.cpp.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/math/math.h"
 #include "engine/scene/component.h"
 #include "model/records/mission_types.h"
 
 class MissionTriggerEntity;
 
-class IMissionTriggerParams {
-public:
-    virtual ~IMissionTriggerParams() = default;
+struct IMissionTriggerParams : Interface {
     /// Where the mission's marker is shown. If none, it is shown at the trigger.
     virtual std::optional<Vector3> PointOfInterest() const = 0;
 };
@@ -28,9 +27,7 @@ public:
 };
 
 /// Handles one type of trigger. Its mission begins when the provider flags the entity of the trigger as completed.
-class IMissionTriggerProvider {
-public:
-    virtual ~IMissionTriggerProvider() = default;
+struct IMissionTriggerProvider : Interface {
     /// The exact class of the component.
     virtual const std::type_info& TriggerType() const = 0;
     /// The marker is shown within this distance, in metres.
@@ -46,9 +43,7 @@ public:
     virtual void Complete(MissionTriggerEntity& /*trigger*/) {}
 };
 
-class IMissionTriggerProvidersLibrary {
-public:
-    virtual ~IMissionTriggerProvidersLibrary() = default;
+struct IMissionTriggerProvidersLibrary : Interface {
     /// Throws if the type has no provider.
     virtual IMissionTriggerProvider& Get(const AMissionTrigger& missionTrigger) const = 0;
 };

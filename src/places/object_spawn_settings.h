@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/math_fields.h"
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/tables/patcher.h"
 #include "model/tables/rows.h"
@@ -28,8 +29,7 @@ struct EnvironmentObjectChanceVo {
     FIELDS(EnvironmentObjectChanceVo, (PrefabName, Key()), weight)
 };
 
-class IObjectSpawnSettingsBase : public IPatcher {
-public:
+struct IObjectSpawnSettingsBase : IPatcher {
     virtual const ObjectSpawnSettingsVo& SpawnSettings() const = 0;
     /// Loot beside things that can be harvested.
     virtual const std::vector<LootChanceVo>& GetLootChances() const = 0;
@@ -49,8 +49,6 @@ struct LootVo {
     FIELDS(LootVo, (resourceType, Key()), (objectType, Key()), chanceToFind)
 };
 
-class ILootBase {
-public:
-    virtual ~ILootBase() = default;
+struct ILootBase : Interface {
     virtual std::vector<LootVo> GetAllByType(EResourceType resourceType) const = 0;
 };

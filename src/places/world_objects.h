@@ -6,14 +6,12 @@
 #include "items/game_object_factory.h"
 
 class Container;
-class IEnvironmentSettings;
-class IObjectBase;
+struct IEnvironmentSettings;
+struct IObjectBase;
 struct LootChanceVo;
 
 /// Chooses random objects by their weights.
-class IObjectService {
-public:
-    virtual ~IObjectService() = default;
+struct IObjectService : Interface {
     /// Returns `None` if there is nothing to choose from.
     virtual EObjectType GetLootByChance(const std::vector<LootChanceVo>& lootChances) = 0;
     virtual EObjectType GetLootByChance() = 0;
@@ -27,9 +25,7 @@ public:
 };
 
 /// Shows an item that was just picked up while it fades.
-class IObjectPreviewService {
-public:
-    virtual ~IObjectPreviewService() = default;
+struct IObjectPreviewService : Interface {
     virtual void Show(EObjectType type, const Vector3& position, const Quaternion& rotation) = 0;
 };
 
@@ -49,9 +45,7 @@ struct DoorLockObjectsVo {
 };
 
 /// What the player needs to open a locked door.
-class IDoorLockModel {
-public:
-    virtual ~IDoorLockModel() = default;
+struct IDoorLockModel : Interface {
     virtual const std::vector<DoorLockObjectsVo>& LockObjects() const = 0;
 };
 

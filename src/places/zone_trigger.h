@@ -4,7 +4,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
 
-class IAnalyticsSdk;
+struct IAnalyticsSdk;
 
 /// Reports to analytics when the player enters or leaves.
 class ZoneTrigger final : public Component, public ITriggerListener {

@@ -1,6 +1,7 @@
 // The models of worn items on the player's body.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/scene/scene_object.h"
 #include "model/records/keys.h"
 
@@ -11,9 +12,7 @@ public:
     DERIVED_FIELDS(EquipmentModel, Component, objectType)
 };
 
-class IEquipmentHandler {
-public:
-    virtual ~IEquipmentHandler() = default;
+struct IEquipmentHandler : Interface {
     /// Hides all models.
     virtual void SetModels(std::vector<Ref<EquipmentModel>> models) = 0;
     /// Shows the first model of that type. Does nothing if there is none.

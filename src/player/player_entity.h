@@ -5,7 +5,7 @@
 
 class GameContext;
 class GameEntity;
-class IPlayerGameParameters;
+struct IPlayerGameParameters;
 
 namespace GameExtensions {
 

@@ -1,13 +1,12 @@
 // Services for the body of the player's character.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/math/math.h"
 
 class GameEntity;
 
-class IPlayerMoveService {
-public:
-    virtual ~IPlayerMoveService() = default;
+struct IPlayerMoveService : Interface {
     /// The velocity is relative to the direction in which the body faces.
     virtual Vector3 GetPlayerVelocity(GameEntity& player, float speed, const Vector3& velocity) = 0;
     /// Returns how far a jump moves the player in a frame of 1/30 s, forwards and up. Also advances the time of the
@@ -19,9 +18,7 @@ public:
     virtual void CheckJumpAction(GameEntity& player) = 0;
 };
 
-class IClimbService {
-public:
-    virtual ~IClimbService() = default;
+struct IClimbService : Interface {
     /// Whether the player is near enough to the top of the ladder to climb over it.
     virtual bool CanClimbOn(GameEntity& player, GameEntity& ladder) = 0;
     /// Moves the climber to the ladder's axis.
@@ -29,15 +26,11 @@ public:
 };
 
 /// Ends anything that the player is doing: building, climbing, swimming, driving, attacking.
-class ILettingGoService {
-public:
-    virtual ~ILettingGoService() = default;
+struct ILettingGoService : Interface {
     virtual void LetGo() = 0;
 };
 
-class IPlayerRespawnPointService {
-public:
-    virtual ~IPlayerRespawnPointService() = default;
+struct IPlayerRespawnPointService : Interface {
     virtual void MovePlayerToDefaultRespawnPoint() = 0;
     virtual void MovePlayerToClosestRespawnPoint() = 0;
     /// Takes effect at once, even for the view.
@@ -45,16 +38,12 @@ public:
 };
 
 /// Revives a dead player. Each match mode has its own service.
-class IGameReviveService {
-public:
-    virtual ~IGameReviveService() = default;
+struct IGameReviveService : Interface {
     virtual void Revive() = 0;
 };
 
 /// A player who was knocked down gets up again after enough taps.
-class IPlayerSecondBreathService {
-public:
-    virtual ~IPlayerSecondBreathService() = default;
+struct IPlayerSecondBreathService : Interface {
     virtual int ClicksOnButton() const = 0;
     virtual void ClicksOnButton(int clicks) = 0;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/math_fields.h"
+#include "engine/interface.h"
 #include "model/tables/patcher.h"
 #include "model/tables/rows.h"
 
@@ -26,8 +27,7 @@ struct MapSettingsVo {
            GroundTileSize, LocationThresholdDisance, TileCenterOffset, SecondTutorialTilesOffset, RailLenght)
 };
 
-class IGameSettingsBase : public IPatcher {
-public:
+struct IGameSettingsBase : IPatcher {
     virtual const PlayerSettingsVo& PlayerSettings() const = 0;
     virtual const MapSettingsVo& MapSettings() const = 0;
 };
@@ -42,15 +42,11 @@ struct InitialPlayerParameters {
            initialStrength, initialOxygen, initialVitality, initialFuel, initialSurvivalPoints)
 };
 
-class IPlayerParametersBase {
-public:
-    virtual ~IPlayerParametersBase() = default;
+struct IPlayerParametersBase : Interface {
     virtual const InitialPlayerParameters& Parameters() const = 0;
 };
 
-class IPlayerGameParameters {
-public:
-    virtual ~IPlayerGameParameters() = default;
+struct IPlayerGameParameters : Interface {
     virtual float Speed() const = 0; // metres per second, like the next
     virtual float StealthSpeed() const = 0;
     virtual float JumpForce() const = 0;
@@ -61,9 +57,7 @@ public:
     virtual float AimTime() const = 0; // seconds
 };
 
-class ISwimmingSettingsBase {
-public:
-    virtual ~ISwimmingSettingsBase() = default;
+struct ISwimmingSettingsBase : Interface {
     virtual float SwimmingSpeed() const = 0;
     virtual float DivingSpeed() const = 0;
     /// The depth at which the player stops rising.
@@ -78,9 +72,7 @@ struct ClimbSettingsVo {
     FIELDS(ClimbSettingsVo, climbingSpeed, distanceToTopUntilClimb, climbUpMotion, climbForwardMotion)
 };
 
-class IClimbingSettingsBase {
-public:
-    virtual ~IClimbingSettingsBase() = default;
+struct IClimbingSettingsBase : Interface {
     virtual const ClimbSettingsVo& Settings() const = 0;
 };
 
@@ -102,9 +94,7 @@ struct PushOutSettings {
     FIELDS(PushOutSettings, radius, throwDistance)
 };
 
-class ISecondBreathSettingsBase {
-public:
-    virtual ~ISecondBreathSettingsBase() = default;
+struct ISecondBreathSettingsBase : Interface {
     virtual const ::SecondBreathSettings& SecondBreathSettings() const = 0;
     virtual const ::HealthInvulnerabilityBuff& HealthInvulnerabilityBuff() const = 0;
     virtual const ::PushOutSettings& PushOutSettings() const = 0;
@@ -125,14 +115,11 @@ struct CameraSettingsVo {
 
 std::string ToText(const CameraSettingsVo& settings);
 
-class ICameraBase : public IPatcher {
-public:
+struct ICameraBase : IPatcher {
     virtual const CameraSettingsVo& Settings() const = 0;
 };
 
-class IDebugSettingsBase {
-public:
-    virtual ~IDebugSettingsBase() = default;
+struct IDebugSettingsBase : Interface {
     virtual bool EnableTutorial() const = 0;
     virtual float MouseSensitivity() const = 0;
     /// Whether keys and mouse reach the rules of play without the HUD.

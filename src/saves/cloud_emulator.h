@@ -10,7 +10,7 @@
 #include "saves/saver.h"
 #include "saves/state_daos.h"
 
-class ILoadController;
+struct ILoadController;
 
 /// The content of the copy. Locations are not included.
 struct CloudSaveFile {

@@ -1,10 +1,10 @@
 // A copy of the player's game that is kept elsewhere.
 #pragma once
 
+#include "engine/interface.h"
+
 /// Shows its own messages. Its actions take time, and their callbacks run only if they succeed.
-class ICloudPersistenceService {
-public:
-    virtual ~ICloudPersistenceService() = default;
+struct ICloudPersistenceService : Interface {
     virtual bool Authenticated() const = 0;
     virtual void Authenticate(std::function<void()> onAuthenticated) = 0;
     virtual void CheckSavedGames(std::function<void()> onSuccess) = 0;

@@ -10,10 +10,9 @@
 
 #include "engine/data/version.h"
 #include "engine/files/player_prefs.h"
+#include "engine/interface.h"
 
-class IPersistencePatch {
-public:
-    virtual ~IPersistencePatch() = default;
+struct IPersistencePatch : Interface {
     /// The first version of the game that has this patch.
     virtual ::Version Version() const = 0;
     virtual void ApplyPatch() = 0;

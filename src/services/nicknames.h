@@ -2,21 +2,18 @@
 #pragma once
 
 #include "engine/data/fields.h"
+#include "engine/interface.h"
 
 struct NicknamesVo {
     std::vector<std::string> names;
     FIELDS(NicknamesVo, names)
 };
 
-class INicknameDao {
-public:
-    virtual ~INicknameDao() = default;
+struct INicknameDao : Interface {
     virtual NicknamesVo GetAllNicknames() = 0;
 };
 
-class INicknameService {
-public:
-    virtual ~INicknameService() = default;
+struct INicknameService : Interface {
     /// Empty if all names have been used.
     virtual std::string GetRandomNickname() = 0;
 };

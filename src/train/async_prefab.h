@@ -2,20 +2,17 @@
 #pragma once
 
 #include "engine/container/type_id.h"
+#include "engine/interface.h"
 #include "engine/scene/scene_object.h"
 #include "engine/streams/subscription.h"
 
 /// A component that an `IComponentCollection` on a parent object collects.
-class ICollectableComponent {
-public:
-    virtual ~ICollectableComponent() = default;
+struct ICollectableComponent : Interface {
     virtual const std::type_info& ComponentType() const = 0;
 };
 
 /// Collects all components of one type that are built on its object.
-class IComponentCollection {
-public:
-    virtual ~IComponentCollection() = default;
+struct IComponentCollection : Interface {
     virtual const std::type_info& ComponentType() const = 0;
     virtual void Add(ICollectableComponent& component) = 0;
     /// Called when everything has been built.

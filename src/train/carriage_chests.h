@@ -9,12 +9,10 @@ class ChestView;
 class ContainerContext;
 class GameContext;
 class GameEntity;
-class IChestsBase;
-class ILinkedEntityRepository;
+struct IChestsBase;
+struct ILinkedEntityRepository;
 
-class IGameChestInitService {
-public:
-    virtual ~IGameChestInitService() = default;
+struct IGameChestInitService : Interface {
     /// Skips views that are linked already.
     virtual void InitChests(const std::vector<Ref<ChestView>>& views, Uid ownerUid) = 0;
 };
@@ -28,9 +26,7 @@ private:
     ILinkedEntityRepository& linkedEntities_ = Need();
 };
 
-class IChestContainerInitService {
-public:
-    virtual ~IChestContainerInitService() = default;
+struct IChestContainerInitService : Interface {
     /// If a container of the same owner and index was saved, it keeps its contents and the chest takes over its `Uid`.
     virtual void CreateOrInit(GameEntity& gameChest) = 0;
 };

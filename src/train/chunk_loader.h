@@ -16,9 +16,7 @@ struct ChunkPosition {
 };
 
 /// Chooses the chunk for each position. Chunks follow each other along x.
-class ILocationProvider {
-public:
-    virtual ~ILocationProvider() = default;
+struct ILocationProvider : Interface {
     /// Metres along one side of a chunk.
     virtual int ChunkSize() const = 0;
     /// The x of the first chunk after the old location was unloaded.
@@ -32,9 +30,7 @@ public:
     virtual ChunkPosition GetLastChunkPosition() const = 0;
 };
 
-class IChunkLoader {
-public:
-    virtual ~IChunkLoader() = default;
+struct IChunkLoader : Interface {
     /// Reports the chunk that has become the centre.
     virtual const Stream<Ref<AsyncPrefabBehaviour>>& UpdateCenterChunk() const = 0;
     virtual bool HasLocationProvider() const = 0;

@@ -7,7 +7,7 @@
 
 class AsyncPrefabBehaviour;
 class GameContext;
-class IChunkLoader;
+struct IChunkLoader;
 class Timers;
 class Tweens;
 
@@ -27,9 +27,7 @@ private:
 };
 
 /// Joins the paths of all chunks into one, on which the train runs.
-class ITransitionLocomotivePathService {
-public:
-    virtual ~ITransitionLocomotivePathService() = default;
+struct ITransitionLocomotivePathService : Interface {
     virtual Ref<::DollyPath> DollyPath() const = 0;
     /// A path can only be added or removed at either end. Anything else throws.
     virtual void AddPath(const ::DollyPath& path) = 0;

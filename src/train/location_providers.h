@@ -1,12 +1,11 @@
 // What stands in the tunnel between two locations, according to the tables.
 #pragma once
 
+#include "engine/interface.h"
 #include "train/chunk_loader.h"
 #include "train/tunnel_tables.h"
 
-class ILocationProviderFactory {
-public:
-    virtual ~ILocationProviderFactory() = default;
+struct ILocationProviderFactory : Interface {
     virtual std::unique_ptr<ILocationProvider> Create(ELocationType from, ELocationType to) = 0;
 };
 

@@ -6,9 +6,7 @@
 
 class GameEntity;
 
-class ILocomotiveService {
-public:
-    virtual ~ILocomotiveService() = default;
+struct ILocomotiveService : Interface {
     /// Null until there is a train.
     virtual GameEntity* LocomotiveEntity() = 0;
     /// The entity of the lever that drives the train; null until there is one.
@@ -24,15 +22,12 @@ public:
 };
 
 /// What happens when the train leaves a location.
-class ILocomotiveTransitionStrategy {
-public:
-    virtual ~ILocomotiveTransitionStrategy() = default;
+struct ILocomotiveTransitionStrategy : Interface {
     /// Called in every frame.
     virtual void Update(GameEntity& locomotive, GameEntity& throttle) = 0;
 };
 
-class ILocomotiveTransitionService : public ILocomotiveTransitionStrategy {
-public:
+struct ILocomotiveTransitionService : ILocomotiveTransitionStrategy {
     virtual void SetStrategy(ILocomotiveTransitionStrategy& strategy) = 0;
     /// Goes back to the normal strategy.
     virtual void Reset() = 0;

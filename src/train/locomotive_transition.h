@@ -5,7 +5,6 @@
 #include "train/locomotive_service.h"
 
 /// Holds the throttle's special behaviour in the tutorial; empty otherwise.
-class ILocomotiveCustomThrottleUsableHandlerHolder : public IHolder<ILocomotiveThrottleUsableHandler*> {
-public:
+struct ILocomotiveCustomThrottleUsableHandlerHolder : IHolder<ILocomotiveThrottleUsableHandler*> {
     using Interfaces = TypeList<ILocomotiveCustomThrottleUsableHandlerHolder>;
 };

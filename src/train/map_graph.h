@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/graph/graph.h"
+#include "engine/interface.h"
 #include "model/records/keys.h"
 
 class LocationNode final : public GraphNode {
@@ -22,8 +23,6 @@ public:
     FIELDS(TravelNode, cost, travelTimeS, input, output)
 };
 
-class IMapGraph {
-public:
-    virtual ~IMapGraph() = default;
+struct IMapGraph : Interface {
     virtual const std::vector<std::unique_ptr<GraphNode>>& Nodes() const = 0;
 };

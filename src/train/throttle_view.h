@@ -5,7 +5,7 @@
 #include "world/linkable_view.h"
 #include "world/object_highlight_service.h"
 
-class IFxHelper;
+struct IFxHelper;
 
 /// Blinks while the player looks at it, and shows effects while it is in use. Its object stays when its entity goes.
 class UsableView : public LinkableView,

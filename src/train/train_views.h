@@ -2,6 +2,7 @@
 #pragma once
 
 #include "crafting/station_view.h"
+#include "engine/interface.h"
 #include "engine/tween/tween.h"
 #include "train/dolly_path.h"
 #include "train/locomotive_service.h"
@@ -11,12 +12,10 @@
 class ActionContext;
 class BoxCollider;
 class GameContext;
-class IMatchModeService;
+struct IMatchModeService;
 class PlayerRespawnPlace;
 
-class IDollyCartView {
-public:
-    virtual ~IDollyCartView() = default;
+struct IDollyCartView : Interface {
     virtual void AddCartTail(DollyCartTail& tail) = 0;
 };
 
@@ -99,9 +98,7 @@ private:
     Needed<ISoundFxHelper> boom_{this};
 };
 
-class ICarriageView {
-public:
-    virtual ~ICarriageView() = default;
+struct ICarriageView : Interface {
     virtual const std::vector<Ref<StationView>>& StationViews() const = 0;
     virtual const std::vector<Ref<ChestView>>& ChestViews() const = 0;
 };

@@ -5,20 +5,18 @@
 #include "engine/time/timers.h"
 #include "model/records/travel_info.h"
 
-class IDateTimeService;
-class ILocationService;
+struct IDateTimeService;
+struct ILocationService;
 class ILocationViewHolder;
-class ILocomotiveService;
-class IMapGraph;
-class ITransactionService;
+struct ILocomotiveService;
+struct IMapGraph;
+struct ITransactionService;
 class LocationNode;
 class SignalBus;
 class TravelContext;
 class TravelEntity;
 
-class ITravelNodeService {
-public:
-    virtual ~ITravelNodeService() = default;
+struct ITravelNodeService : Interface {
     /// The route that costs the least fuel; none if there is no route.
     virtual std::optional<TravelInfo> GetTravelInfo(ELocationType from, ELocationType to) = 0;
 };
@@ -33,9 +31,7 @@ private:
     std::optional<TravelInfo> last_;
 };
 
-class ITravelService {
-public:
-    virtual ~ITravelService() = default;
+struct ITravelService : Interface {
     /// Opens the map if the player is on the train or on a trip.
     virtual void ShowMap() = 0;
     virtual void ShowTravelConfirmation(ELocationType nextLocation) = 0;
@@ -51,9 +47,7 @@ public:
 };
 
 /// Shows a route before the player pays for it.
-class ITravelConfirmation {
-public:
-    virtual ~ITravelConfirmation() = default;
+struct ITravelConfirmation : Interface {
     virtual void Show(const TravelInfo& info, int fastTravelCost) = 0;
 };
 
@@ -92,9 +86,7 @@ private:
     bool isArriving_ = false; // while true, no trip can begin, and this one cannot be cancelled
 };
 
-class IPopularResourcesOnLocationService {
-public:
-    virtual ~IPopularResourcesOnLocationService() = default;
+struct IPopularResourcesOnLocationService : Interface {
     /// Null if nothing can be found there.
     virtual const std::vector<EObjectType>* GetPopularResources(ELocationType location) const = 0;
 };

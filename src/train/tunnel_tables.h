@@ -1,6 +1,7 @@
 // Which chunks the train passes between two locations.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/scene/scene_object.h"
 #include "model/tables/rows.h"
 
@@ -33,20 +34,14 @@ struct ChunkGroupVo {
 
 // All three throw if there is no such row.
 
-class ITransitionTunnelsDatabase {
-public:
-    virtual ~ITransitionTunnelsDatabase() = default;
+struct ITransitionTunnelsDatabase : Interface {
     virtual const TransitionTunnelVo& Get(ELocationType from, ELocationType to) const = 0;
 };
 
-class IChunkGroupsDatabase {
-public:
-    virtual ~IChunkGroupsDatabase() = default;
+struct IChunkGroupsDatabase : Interface {
     virtual const ChunkGroupVo& Get(EChunkGroupType type) const = 0;
 };
 
-class ITransitionChunksDatabase {
-public:
-    virtual ~ITransitionChunksDatabase() = default;
+struct ITransitionChunksDatabase : Interface {
     virtual const Template& Get(ETransitionChunkType type) const = 0;
 };

@@ -6,11 +6,11 @@
 #include "train/locomotive_systems.h"
 
 class DollyPath;
-class IChunkLoader;
-class ILocationProviderFactory;
-class ITimeProvider;
+struct IChunkLoader;
+struct ILocationProviderFactory;
+struct ITimeProvider;
 class ITrainViewHolder;
-class ITransitionLocomotivePathService;
+struct ITransitionLocomotivePathService;
 class Transform;
 
 class LocationServiceWithTunnel final : public ALocationService {

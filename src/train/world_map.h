@@ -5,14 +5,12 @@
 #include "engine/math/math.h"
 #include "model/records/keys.h"
 
-class ILocationSettingsBase;
-class IWaterDepthTextureGrab;
+struct ILocationSettingsBase;
+struct IWaterDepthTextureGrab;
 class Transform;
 class WorldMapMarker;
 
-class IWorldMapView {
-public:
-    virtual ~IWorldMapView() = default;
+struct IWorldMapView : Interface {
     virtual std::vector<WorldMapMarker*> Markers() const = 0;
     /// Null if the place is not on the map.
     virtual WorldMapMarker* MarkerOf(ELocationType locationType) const = 0;
@@ -28,9 +26,7 @@ public:
     virtual void HideTrip() = 0;
 };
 
-class IWorldMapHolder {
-public:
-    virtual ~IWorldMapHolder() = default;
+struct IWorldMapHolder : Interface {
     /// Null until the map has been opened once.
     virtual IWorldMapView* TryGetMap() = 0;
     /// Loads the map if needed.

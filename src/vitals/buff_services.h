@@ -6,9 +6,7 @@
 #include "model/buff_action.h"
 #include "vitals/buff_model.h"
 
-class IApplyOrRemoveBuffService {
-public:
-    virtual ~IApplyOrRemoveBuffService() = default;
+struct IApplyOrRemoveBuffService : Interface {
     /// Does nothing if the owner has a buff of that name, or is about to get one. In that case `createBuff` is not
     /// called.
     virtual void TryApplyBuff(Uid owner, const std::string& buffName,
@@ -16,9 +14,7 @@ public:
     virtual void TryRemoveBuff(Uid owner, const std::string& buffName) = 0;
 };
 
-class IChangeHealthBuffFactory {
-public:
-    virtual ~IChangeHealthBuffFactory() = default;
+struct IChangeHealthBuffFactory : Interface {
     /// Creates a buff that multiplies all changes of the subject's health, and all losses of its active maximum.
     /// `applied` may be empty; its argument is the subject.
     virtual std::shared_ptr<BuffModel> Create(Uid subjectUid, const std::string& buffName, float multiplier,

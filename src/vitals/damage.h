@@ -12,9 +12,7 @@ struct Blow {
     Held<SignalEntity> told;             // the attacker and the damage; none if there is no attacker
 };
 
-class IBlowService {
-public:
-    virtual ~IBlowService() = default;
+struct IBlowService : Interface {
     /// All code that hits, shoots or explodes uses this. Takes that much health, and reports the attacker.
     virtual void Strike(Uid target, float damage, const GameEntity* attacker = nullptr) = 0;
     /// Returns the blows since the last call, for the armour. Some may already have been carried out.

@@ -1,6 +1,7 @@
 // What worn items do for the player. Each type of buff has a handler, which ignores the other types.
 #pragma once
 
+#include "engine/interface.h"
 #include "vitals/attribute_buffs.h"
 #include "vitals/equipment_buff_settings.h"
 
@@ -9,9 +10,7 @@ class AttributeContext;
 class ContainerContext;
 class ContainerItemContext;
 
-class IEquipmentBuffHandler {
-public:
-    virtual ~IEquipmentBuffHandler() = default;
+struct IEquipmentBuffHandler : Interface {
     virtual void TryApply(const AEquipmentBuff& buff) = 0;
     virtual void TryRemove(const AEquipmentBuff& buff) = 0;
 };

@@ -1,6 +1,7 @@
 // Buffs from worn items.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 /// A player can have only one buff of each name at a time.
@@ -37,9 +38,7 @@ struct CustomField<std::shared_ptr<const AEquipmentBuff>> {
     static Json Write(const std::shared_ptr<const AEquipmentBuff>& buff);
 };
 
-class IEquipmentBuffsSettingsBase {
-public:
-    virtual ~IEquipmentBuffsSettingsBase() = default;
+struct IEquipmentBuffsSettingsBase : Interface {
     /// Null if the item has no buffs.
     virtual const EquipmentBuffs* TryGet(EObjectType objectType) const = 0;
 };

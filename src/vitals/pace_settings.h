@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/interface.h"
+
 /// How fast the game as a whole progresses.
-class IProgressSettingsBase {
-public:
-    virtual ~IProgressSettingsBase() = default;
+struct IProgressSettingsBase : Interface {
     /// Multiplies all experience that the player gains.
     virtual float ExperienceCoefficient() const = 0;
     // How fast the player gets thirsty and hungry.

@@ -4,6 +4,7 @@
 // reach today: it wears down, and recovers with food, drink and medicine.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 struct ChangeAttributeIntervalBuff {
@@ -173,9 +174,7 @@ struct OxygenSettingsVo {
            changeHealthWhenZeroOxygenBuff)
 };
 
-class IPlayerAttributesBase {
-public:
-    virtual ~IPlayerAttributesBase() = default;
+struct IPlayerAttributesBase : Interface {
     virtual const HealthSettingsVo& HealthSettings() const = 0;
     virtual const StaminaSettingsVo& StaminaSettings() const = 0;
     virtual const HungerSettingsVo& HungerSettings() const = 0;

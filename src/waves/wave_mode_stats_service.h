@@ -1,6 +1,7 @@
 // The player's best results in the wave mode. They are kept after the match.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/wave_mode_stats.h"
 
 struct StatsWithTotalScore {
@@ -24,9 +25,7 @@ struct StatsWithTotalScore {
     FIELDS(StatsWithTotalScore, totalScore, value)
 };
 
-class IWaveModeStatsService {
-public:
-    virtual ~IWaveModeStatsService() = default;
+struct IWaveModeStatsService : Interface {
     /// Returns zeros before the first match.
     virtual StatsWithTotalScore LoadStats() = 0;
     virtual void SaveStats(const StatsWithTotalScore& bestStats) = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/streams/subscription.h"
 #include "model/game.h"
 
@@ -10,9 +11,7 @@ inline bool BodiesRest(const GameContext& game) { return game.isWindowOpened() |
 
 /// The time of bodies, in seconds. It stands still while they rest, and everything that uses it stops too: fires,
 /// projectiles, noises and staggering.
-class IBodyTime {
-public:
-    virtual ~IBodyTime() = default;
+struct IBodyTime : Interface {
     virtual float Time() const = 0;
     /// The length of the last frame; 0 while bodies rest.
     virtual float DeltaTime() const = 0;

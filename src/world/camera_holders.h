@@ -8,16 +8,13 @@ class Camera;
 class Transform;
 class VirtualCamera;
 
-class ICameraHolder {
-public:
-    virtual ~ICameraHolder() = default;
+struct ICameraHolder : Interface {
     /// Null until there is a camera.
     virtual Camera* GetCamera() const = 0;
 };
 
 /// The player's camera, which follows one of two virtual cameras: third person or first person.
-class IPlayerCameraHolder : public ICameraHolder {
-public:
+struct IPlayerCameraHolder : ICameraHolder {
     virtual float TargetHeight() const = 0;
     virtual void TargetHeight(float height) = 0;
     /// The point from which the player's throws start.
@@ -41,17 +38,13 @@ public:
 
 class IUiCameraHolder : public ICameraHolder {};
 
-class ICanvasHolder {
-public:
-    virtual ~ICanvasHolder() = default;
+struct ICanvasHolder : Interface {
     virtual Rect GetRect() const = 0;
     virtual Vector3 GetPositionFromScreenPosition(const Vector2& screenPosition) const = 0;
     virtual bool ScreenPointToLocalPointInRectangle(const Vector2& screenPoint, Vector2& localPoint) const = 0;
 };
 
-class ICrosshairService {
-public:
-    virtual ~ICrosshairService() = default;
+struct ICrosshairService : Interface {
     virtual bool CanFocusCrosshair() = 0;
     virtual Vector2 GetCrosshairScreenPosition(const Vector3& worldPosition) = 0;
 };

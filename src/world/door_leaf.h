@@ -1,6 +1,7 @@
 // Doors open away from the player, and nobody gets stuck behind them.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/scene/component.h"
 #include "engine/scene/transform.h"
 #include "engine/tween/tween.h"
@@ -8,8 +9,8 @@
 class AudioSource;
 class Collider;
 class GameContext;
-class ISoundBase;
-class ISoundFxHelper;
+struct ISoundBase;
+struct ISoundFxHelper;
 
 /// The part of a door that turns on a hinge at its left edge, to either side.
 class DoorLeaf {
@@ -53,8 +54,6 @@ private:
 };
 
 /// The view of a door.
-class IDoorway {
-public:
-    virtual ~IDoorway() = default;
+struct IDoorway : Interface {
     virtual const DoorLeaf& Leaf() const = 0;
 };

@@ -5,8 +5,8 @@
 #include "model/records/keys.h"
 #include "world/linkable_view.h"
 
-class IBodyTime;
-class IFxRepository;
+struct IBodyTime;
+struct IFxRepository;
 
 /// Plays when its pool hands it out, and returns itself soon after. It uses the time of bodies, so a fire is visible
 /// for as long as it does harm.

@@ -1,9 +1,9 @@
 // Graphics settings with which the player trades looks for speed.
 #pragma once
 
-class IGraphicsService {
-public:
-    virtual ~IGraphicsService() = default;
+#include "engine/interface.h"
+
+struct IGraphicsService : Interface {
     virtual bool ShadowEnabled() const = 0;
     virtual void ShadowEnabled(bool enabled) = 0;
     /// Samples: 0, 2, 4 or 8.

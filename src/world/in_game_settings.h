@@ -17,17 +17,13 @@ struct InGameSettingsVo {
            CameraFarDistance, CameraFarDistanceAndroid, CameraSensitivity, AntiAliasingType)
 };
 
-class IInGameSettingsService {
-public:
-    virtual ~IInGameSettingsService() = default;
+struct IInGameSettingsService : Interface {
     virtual void SaveSettings(const InGameSettingsVo& settings) = 0;
     /// The menu tries out changes by writing to this. They last until the game ends.
     virtual InGameSettingsVo& Settings() = 0;
 };
 
-class IDefaultInGameSettingsBase {
-public:
-    virtual ~IDefaultInGameSettingsBase() = default;
+struct IDefaultInGameSettingsBase : Interface {
     virtual const InGameSettingsVo& GetDefaultSettings() const = 0;
 };
 

@@ -1,13 +1,14 @@
 // Views of things that the player can look at and use.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/physics/collider.h"
 #include "engine/render/model.h"
 #include "model/records/keys.h"
 #include "world/linkable_view.h"
 #include "world/object_highlight_service.h"
 
-class IFxRepository;
+struct IFxRepository;
 
 /// Blinks while the player is near.
 class BlinksWhenNear : public INearbyPlayerListener,
@@ -61,17 +62,13 @@ private:
 };
 
 /// The view of a thing with its own name, and its own word for what the player does with it.
-class IUsedInItsOwnWay {
-public:
-    virtual ~IUsedInItsOwnWay() = default;
+struct IUsedInItsOwnWay : Interface {
     virtual std::string Name() const = 0;
     virtual std::string Deed() const = 0;
 };
 
 /// The view of a thing that can be used from one side only. From the other sides the game offers no button.
-class IUsedFromOneSide {
-public:
-    virtual ~IUsedFromOneSide() = default;
+struct IUsedFromOneSide : Interface {
     virtual bool IsTurnedTo(const Vector3& eyes) const = 0;
 };
 

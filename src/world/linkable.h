@@ -1,6 +1,7 @@
 // Interfaces of views that show an entity.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/scene/cached_component.h"
 #include "engine/scene/scene_object.h"
 
@@ -8,14 +9,11 @@ class AContext;
 class Entity;
 
 /// Identifies a scene object, so that its entity can be found.
-class IObjectHash {
-public:
-    virtual ~IObjectHash() = default;
+struct IObjectHash : Interface {
     virtual int64_t Hash() const = 0;
 };
 
-class ILinkable : public IObjectHash {
-public:
+struct ILinkable : IObjectHash {
     /// Null once its object is being destroyed.
     virtual Transform* LinkTransform() const = 0;
     virtual void Link(Entity& entity, AContext& context) = 0;

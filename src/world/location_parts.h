@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/holder.h"
+#include "engine/interface.h"
 #include "engine/scene/ref.h"
 #include "model/records/keys.h"
 #include "model/uid.h"
@@ -16,8 +17,8 @@ class EnemySpawnPointPlace;
 class AnyEnemySpawnPointPlace;
 class DropContainerInQuestView;
 class FurnitureDropContainerView;
-class IFogSettings;
-class IUnderWaterPostProcessingSettings;
+struct IFogSettings;
+struct IUnderWaterPostProcessingSettings;
 class LadderView;
 class LocationResourcePlace;
 class LootPlace;
@@ -29,9 +30,7 @@ class WaterView;
 class WayPointView;
 struct HouseWithContainers;
 
-class ILocationView {
-public:
-    virtual ~ILocationView() = default;
+struct ILocationView : Interface {
     /// The `Uid` of the location's own entity.
     virtual Uid LocationUid() const = 0;
     virtual void LocationUid(Uid uid) = 0;
@@ -46,9 +45,7 @@ public:
     virtual const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const = 0;
 };
 
-class ITrainView {
-public:
-    virtual ~ITrainView() = default;
+struct ITrainView : Interface {
     /// Where the train stands when it arrives.
     virtual Ref<DollyCartPoint> LocomotivePoint() const = 0;
     virtual Ref<DollyPath> LocomotivePath() const = 0;
@@ -56,15 +53,12 @@ public:
     virtual Ref<Transform> OutTransitionPoint() const = 0;
 };
 
-class IMissionTrigger {
-public:
-    virtual ~IMissionTrigger() = default;
+struct IMissionTrigger : Interface {
     virtual const std::vector<Ref<AMissionTrigger>>& MissionTriggers() const = 0;
 };
 
 /// A location of a regular match.
-class IGameLocationView : public ILocationView, public ITrainView, public IMissionTrigger {
-public:
+struct IGameLocationView : ILocationView, ITrainView, IMissionTrigger {
     virtual const std::vector<Ref<BlockageView>>& BlockageViews() const = 0;
     virtual const std::vector<Ref<StationView>>& StationViews() const = 0;
     virtual const std::vector<::HouseWithContainers>& HousesWithContainers() const = 0;
@@ -79,8 +73,7 @@ public:
 };
 
 /// The location of the wave mode.
-class IWaveLocationView : public ILocationView, public ITrainView {
-public:
+struct IWaveLocationView : ILocationView, ITrainView {
     virtual const std::vector<Ref<AnyEnemySpawnPointPlace>>& EnemySpawnPlaces() const = 0;
 };
 

@@ -3,15 +3,13 @@
 
 #include "engine/container/service.h"
 
-class ITimeProvider;
+struct ITimeProvider;
 
 struct FpsData {
     double MinFps = 0, MaxFps = 0, AvgFps = 0;
 };
 
-class IFpsService {
-public:
-    virtual ~IFpsService() = default;
+struct IFpsService : Interface {
     virtual float GetFps() const = 0;
     /// Rounded to two decimal places.
     virtual FpsData CalcMatchFpsData(const std::vector<float>& samples) const = 0;
@@ -26,9 +24,7 @@ private:
     ITimeProvider& time_ = Need();
 };
 
-class ISkyService {
-public:
-    virtual ~ISkyService() = default;
+struct ISkyService : Interface {
     /// Throws for an unknown name.
     virtual void SetSky(std::string_view name) = 0;
 };

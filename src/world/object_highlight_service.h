@@ -7,9 +7,7 @@
 
 class Model;
 
-class IObjectHighlightHandler {
-public:
-    virtual ~IObjectHighlightHandler() = default;
+struct IObjectHighlightHandler : Interface {
     virtual void Attach(Model* renderer) = 0;
     virtual void Highlight() = 0;
     virtual void RemoveHighlight() = 0;
@@ -18,16 +16,14 @@ public:
 };
 
 /// A highlight lasts for as long as its handler is held.
-class IObjectHighlightService {
-public:
-    virtual ~IObjectHighlightService() = default;
+struct IObjectHighlightService : Interface {
     virtual std::shared_ptr<IObjectHighlightHandler> Highlight(Model* renderer) = 0;
     virtual std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>& renderers) = 0;
 };
 
-class IEffectSettingsDatabase;
-class IRandomProvider;
-class ITimeProvider;
+struct IEffectSettingsDatabase;
+struct IRandomProvider;
+struct ITimeProvider;
 
 /// One clock drives all highlights. Each is dark for a while, then fades up and down once, and begins again. Things
 /// that appear together do not blink in step.

@@ -9,8 +9,7 @@
 #include "world/view_pools.h"
 
 template <class TView, class TKind>
-class IPoolOf : public IMemoryPool<TView> {
-public:
+struct IPoolOf : IMemoryPool<TView> {
     virtual TKind Type() const = 0;
 };
 
@@ -71,8 +70,7 @@ private:
 };
 
 /// Copies of one template, by its name.
-class IPrefabMemoryPool : public IMemoryPool<LinkableView> {
-public:
+struct IPrefabMemoryPool : IMemoryPool<LinkableView> {
     virtual const std::string& Name() const = 0;
 };
 class PrefabMemoryPool final : public TransformMemoryPool<LinkableView, IPrefabMemoryPool> {

@@ -1,20 +1,17 @@
 // What things look like, and the wording of the game's messages.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/render/material.h"
 #include "engine/scene/scene_object.h"
 #include "model/tables/rows.h"
 
-class IMaterialsBase {
-public:
-    virtual ~IMaterialsBase() = default;
+struct IMaterialsBase : Interface {
     /// Throws if the name is unknown.
     virtual const Material& Get(std::string_view name) const = 0;
 };
 
-class IPrefabsBase {
-public:
-    virtual ~IPrefabsBase() = default;
+struct IPrefabsBase : Interface {
     /// Throws if the name is unknown.
     virtual const Template& Get(std::string_view name) const = 0;
     virtual const Template* TryGet(std::string_view name) const = 0;
@@ -26,9 +23,7 @@ struct FxPrefab {
     FIELDS(FxPrefab, (Type, Key()), Prefab)
 };
 
-class IFxObjectBase {
-public:
-    virtual ~IFxObjectBase() = default;
+struct IFxObjectBase : Interface {
     virtual const std::vector<FxPrefab>& FxObjects() const = 0;
 };
 
@@ -39,9 +34,7 @@ struct ModelViews {
     FIELDS(ModelViews, (enemyType, Key()), views)
 };
 
-class IEnemyModelViewBase {
-public:
-    virtual ~IEnemyModelViewBase() = default;
+struct IEnemyModelViewBase : Interface {
     virtual const std::vector<::ModelViews>& ModelViews() const = 0;
 };
 
@@ -54,24 +47,18 @@ struct GameLogVo {
     FIELDS(GameLogVo, (GameLogType, Key()), Pattern, DisplayShadow, LocalizationKey)
 };
 
-class IGameLogsBase {
-public:
-    virtual ~IGameLogsBase() = default;
+struct IGameLogsBase : Interface {
     /// Throws if the type has no row.
     virtual const GameLogVo& GetPatternByLogType(GameLogType type) const = 0;
 };
 
-class IGameNotificationBase {
-public:
-    virtual ~IGameNotificationBase() = default;
+struct IGameNotificationBase : Interface {
     /// Throws if the type has no row.
     virtual const std::string& GetPatternByNotificationType(EGameNotificationType type) const = 0;
 };
 
 /// Paths of resources that are loaded when they are needed.
-class IResourceLinksDatabase {
-public:
-    virtual ~IResourceLinksDatabase() = default;
+struct IResourceLinksDatabase : Interface {
     /// Throws if the name is unknown.
     virtual const std::string& GetLink(std::string_view name) const = 0;
 };
@@ -88,9 +75,7 @@ struct InteractableMarkerSettings {
     FIELDS(InteractableMarkerSettings, visibilityDistance, hideOutDistance, showAfterFocusTimeS)
 };
 
-class IEffectSettingsDatabase {
-public:
-    virtual ~IEffectSettingsDatabase() = default;
+struct IEffectSettingsDatabase : Interface {
     virtual const ::HighlightSettings& HighlightSettings() const = 0;
     virtual const ::InteractableMarkerSettings& InteractableMarkerSettings() const = 0;
 };
@@ -102,9 +87,7 @@ struct ObjectData {
 };
 
 /// The template for each type of object in the world.
-class IObjectBase {
-public:
-    virtual ~IObjectBase() = default;
+struct IObjectBase : Interface {
     virtual const std::vector<ObjectData>& Objects() const = 0;
     virtual bool Contains(EObjectType type) const = 0;
     /// Throws if the type has no row.

@@ -9,9 +9,7 @@ struct RayCastHitPoint {
     float distance = 50;
 };
 
-class IRayCastProvider {
-public:
-    virtual ~IRayCastProvider() = default;
+struct IRayCastProvider : Interface {
     /// Returns the point on the ground, or one at height 0 if there is no ground.
     virtual Vector3 GetMapPositionByRayCast(float x, float z) = 0;
     /// `isGroundLayer` is true only on sand. Anywhere else the height is 0.
@@ -40,7 +38,7 @@ bool Shoot(IRayCastProvider& rays, Vector3 from, const Vector3& direction, Rayca
 bool HasLineOfFire(IRayCastProvider& rays, const Vector3& from, const Vector3& point);
 
 class GameContext;
-class IPlayerCameraHolder;
+struct IPlayerCameraHolder;
 
 class RayCastProvider final : public Implements<IRayCastProvider> {
 public:

@@ -5,7 +5,7 @@
 #include "engine/math/geometry.h"
 #include "model/records/keys.h"
 
-class ILinkable;
+struct ILinkable;
 class RectTransform;
 
 struct ScreenPositionResult {
@@ -13,9 +13,7 @@ struct ScreenPositionResult {
     bool IsTargetFront = true;
 };
 
-class IMarkerService {
-public:
-    virtual ~IMarkerService() = default;
+struct IMarkerService : Interface {
     /// If the target is outside the visible part, returns a point on its edge.
     virtual ScreenPositionResult GetMarkerScreenPositionClampByEllipse(const Vector3& worldPosition) = 0;
     virtual ScreenPositionResult GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) = 0;
@@ -23,9 +21,7 @@ public:
 };
 
 /// The layer that markers are drawn on.
-class IMarkerView {
-public:
-    virtual ~IMarkerView() = default;
+struct IMarkerView : Interface {
     virtual ::RectTransform& LayerRect() const = 0;
     virtual Vector2 CenterPosition() const = 0;
     virtual Ellipse VisibilityEllipse() const = 0;
@@ -34,14 +30,12 @@ public:
     virtual const std::vector<Rect>& Texts() = 0;
 };
 
-class IMarkerViewController {
-public:
-    virtual ~IMarkerViewController() = default;
+struct IMarkerViewController : Interface {
     /// Throws if the type is unknown.
     virtual ILinkable& CreateMarker(EMarkerType type) = 0;
 };
 
-class IPlayerCameraHolder;
+struct IPlayerCameraHolder;
 
 class MarkerService final : public Implements<IMarkerService> {
 public:

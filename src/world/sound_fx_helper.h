@@ -7,18 +7,14 @@
 #include "engine/streams/subscription.h"
 
 /// The volume that the player has set for sounds in the world, from 0 to 1; 0 while effects are switched off.
-class IWorldLoudness {
-public:
-    virtual ~IWorldLoudness() = default;
+struct IWorldLoudness : Interface {
     virtual float Now() const = 0;
     /// Called at every change, so that sounds that are already playing can follow it.
     virtual Subscription OnChange(std::function<void()> listener) = 0;
 };
 
 /// Plays the sounds of one view. Silent while effects are switched off.
-class ISoundFxHelper {
-public:
-    virtual ~ISoundFxHelper() = default;
+struct ISoundFxHelper : Interface {
     virtual bool IsPlaying() const = 0;
     virtual void SetAudioSource(AudioSource* source) = 0;
     /// If the volume is negative, the source keeps its own.
@@ -29,9 +25,7 @@ public:
 };
 
 /// Switches the smoke, noise and objects that show that a thing is working.
-class IFxHelper {
-public:
-    virtual ~IFxHelper() = default;
+struct IFxHelper : Interface {
     virtual bool IsInitialized() const = 0;
     virtual void Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects,
                       std::vector<Ref<AudioSource>> audioSources) = 0;

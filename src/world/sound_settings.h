@@ -2,32 +2,25 @@
 #pragma once
 
 #include "engine/audio/audio.h"
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
-class IFootstepSoundBase {
-public:
-    virtual ~IFootstepSoundBase() = default;
+struct IFootstepSoundBase : Interface {
     virtual AudioClip GetRandomPlayerStepClip(ESurfaceType surfaceType) const = 0;
     virtual AudioClip GetRandomZombieStepClip(ESurfaceType surfaceType) const = 0;
 };
 
-class IPlayerSoundBase {
-public:
-    virtual ~IPlayerSoundBase() = default;
+struct IPlayerSoundBase : Interface {
     virtual AudioClip GetRandomJump() const = 0;
     virtual AudioClip GetRandomLand(ESurfaceType surfaceType) const = 0;
 };
 
-class ISoundBase {
-public:
-    virtual ~ISoundBase() = default;
+struct ISoundBase : Interface {
     virtual AudioClip GetRandomClip(ESoundFxType soundFxType) const = 0;
 };
 
 /// `volume` is set to 0 if there is no clip.
-class IZombieSoundBase {
-public:
-    virtual ~IZombieSoundBase() = default;
+struct IZombieSoundBase : Interface {
     virtual AudioClip GetRandomCalm(EEnemyType enemyType, float& volume) const = 0;
     virtual AudioClip GetRandomAggression(EEnemyType enemyType, float& volume) const = 0;
     virtual AudioClip GetRandomImpact(EEnemyType enemyType, float& volume) const = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/holder.h"
+#include "engine/interface.h"
 #include "model/records/keys.h"
 
 struct GeneralState;
@@ -18,9 +19,7 @@ struct SaveOutOfReach : SaveError {
 };
 
 template <class T>
-class IAsyncDao {
-public:
-    virtual ~IAsyncDao() = default;
+struct IAsyncDao : Interface {
     /// Whether the file itself exists. Without it, `Load` may still find the previous version.
     virtual bool Exists() const = 0;
     /// Null if nothing was saved. Throws `SaveError` if the disk cannot tell.
@@ -36,8 +35,7 @@ public:
 class IGeneralStateDao : public IAsyncDao<GeneralState> {};
 /// The state of one location. It saves nothing until something has been loaded from it, so that a location that is not
 /// set up yet never overwrites the saved one.
-class ILocationStateDao : public IAsyncDao<LocationState> {
-public:
+struct ILocationStateDao : IAsyncDao<LocationState> {
     /// Reads the state for the next `Load`, even if another store of this location makes that call; no disk is needed
     /// then. Throws the same errors. If the last try fails on two trips to the location, the file is set aside for
     /// good, and the location uses the previous save or begins anew.
@@ -49,8 +47,6 @@ class IGeneralStateHolder : public IHolder<std::shared_ptr<const GeneralState>> 
 /// The store of the loaded location.
 class ILocationStateDaoHolder : public IHolder<std::shared_ptr<ILocationStateDao>> {};
 
-class ILocationStateDaoFactory {
-public:
-    virtual ~ILocationStateDaoFactory() = default;
+struct ILocationStateDaoFactory : Interface {
     virtual std::shared_ptr<ILocationStateDao> Create(ELocationType location) = 0;
 };

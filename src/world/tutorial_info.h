@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/fields.h"
+#include "engine/interface.h"
 
 struct TutorialInfo {
     std::string Type;           // of the tutorial
@@ -12,9 +13,7 @@ struct TutorialInfo {
 };
 
 /// Keeps one record for each type.
-class ITutorialPersistenceManager {
-public:
-    virtual ~ITutorialPersistenceManager() = default;
+struct ITutorialPersistenceManager : Interface {
     virtual void SaveTutorialInfo(const TutorialInfo& info) = 0;
     virtual std::optional<TutorialInfo> LoadTutorialInfoByType(const std::string& type) = 0;
     /// The last completed step, or −1.
@@ -25,9 +24,7 @@ public:
 };
 
 /// Something that behaves differently while a tutorial runs.
-class ITutorialRelatedObject {
-public:
-    virtual ~ITutorialRelatedObject() = default;
+struct ITutorialRelatedObject : Interface {
     virtual void HandleStartTutorial() = 0;
     virtual void HandleCompleteTutorial() = 0;
 };

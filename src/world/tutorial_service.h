@@ -1,11 +1,10 @@
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/streams/subscription.h"
 
 /// Whether the player has completed the tutorial. The wave mode has none.
-class ITutorialService {
-public:
-    virtual ~ITutorialService() = default;
+struct ITutorialService : Interface {
     virtual bool IsTutorialCompleted() const = 0;
     virtual Subscription OnCompleted(std::function<void()> callback) = 0;
     /// Runs only once on each installation: logs an error if the tutorial has been completed.

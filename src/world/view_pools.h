@@ -7,29 +7,23 @@
 
 class AModelView;
 class FxView;
-class ILinkable;
+struct ILinkable;
 class InteractableView;
 class ObjectView;
 class Transform;
 
 /// Views by object type. `GetItem` throws if the type has no pool.
-class IItemRepository {
-public:
-    virtual ~IItemRepository() = default;
+struct IItemRepository : Interface {
     virtual bool HasItem(EObjectType type) const = 0;
     virtual InteractableView& GetItem(EObjectType type) = 0;
 };
 
-class IAiRepository {
-public:
-    virtual ~IAiRepository() = default;
+struct IAiRepository : Interface {
     virtual bool HasItem(EEnemyType type) const = 0;
     virtual ObjectView& GetItem(EEnemyType type) = 0;
 };
 
-class IFxRepository {
-public:
-    virtual ~IFxRepository() = default;
+struct IFxRepository : Interface {
     virtual bool HasItem(FxType type) const = 0;
     /// The effect is already playing.
     virtual FxView& GetItem(FxType type) = 0;
@@ -39,17 +33,13 @@ public:
     virtual void EndAll() = 0;
 };
 
-class IPrefabPoolService {
-public:
-    virtual ~IPrefabPoolService() = default;
+struct IPrefabPoolService : Interface {
     /// Null if there is no pool of that template.
     virtual ILinkable* Spawn(std::string_view prefab, const Vector3& position, const Quaternion& rotation) = 0;
 };
 
 /// Hands out the bodies of enemies.
-class IModelViewService {
-public:
-    virtual ~IModelViewService() = default;
+struct IModelViewService : Interface {
     /// Null if there is no pool for that type.
     virtual AModelView* Spawn(EEnemyType enemyType) = 0;
 };

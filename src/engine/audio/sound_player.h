@@ -6,9 +6,7 @@
 #include "engine/files/pref_toggle.h"
 #include "engine/math/random.h"
 
-class IVzAudio {
-public:
-    virtual ~IVzAudio() = default;
+struct IVzAudio : Interface {
     /// Plays a random track. Does nothing if the player wants no music, or if there is none.
     virtual void PlayMusic() = 0;
     virtual void StopMusic() = 0;
@@ -26,9 +24,7 @@ public:
 };
 
 /// The player's audio settings.
-class IVzAudioSettings {
-public:
-    virtual ~IVzAudioSettings() = default;
+struct IVzAudioSettings : Interface {
     virtual bool MusicEnabled() const = 0;
     /// Also starts or stops the music.
     virtual void MusicEnabled(bool enabled) = 0;
@@ -36,9 +32,7 @@ public:
     virtual void SoundFxEnabled(bool enabled) = 0;
 };
 
-class IVzAudioSources {
-public:
-    virtual ~IVzAudioSources() = default;
+struct IVzAudioSources : Interface {
     virtual AudioSource& MusicAudioSource() const = 0;
     virtual AudioSource& UiAndFxAudioSource() const = 0;
 };

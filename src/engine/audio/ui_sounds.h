@@ -3,16 +3,14 @@
 
 #include "engine/audio/sound_player.h"
 #include "engine/canvas/pointer_events.h"
+#include "engine/interface.h"
 
 constexpr uint32_t UiSoundMark = FirstOwnMark << 8;
 /// Makes the clicks on a control audible. Write it on a field of a view: `(closeButton, Part(), UiSound())`.
 constexpr Mark UiSound() { return {UiSoundMark}; }
 
 /// A view with fields that are marked with `UiSound`.
-class IVzUiSoundPlayable {
-public:
-    virtual ~IVzUiSoundPlayable() = default;
-};
+struct IVzUiSoundPlayable : Interface {};
 
 class VzAudioUiPlayables final : public Implements<IInitializable> {
 public:

@@ -5,7 +5,7 @@
 #include "engine/time/frame_loop.h"
 
 class Graphic;
-class IDevice;
+struct IDevice;
 struct Picture;
 class ScrollList;
 class Text;

@@ -6,7 +6,7 @@
 
 class Canvases;
 class Clock;
-class IDevice;
+struct IDevice;
 
 /// An event goes to the nearest object that handles its kind. The search starts under the finger and goes up.
 ///

@@ -4,6 +4,7 @@
 #include "engine/container/binding.h"
 #include "engine/container/memory_pool.h"
 #include "engine/container/substitutes.h"
+#include "engine/interface.h"
 #include "engine/streams/subscription.h"
 #include "engine/time/gradual.h"
 
@@ -19,9 +20,7 @@ public:
 };
 
 /// Fills a container. Installers get their own services before they bind.
-class IInstaller {
-public:
-    virtual ~IInstaller() = default;
+struct IInstaller : Interface {
     virtual void InstallBindings(Container& container) = 0;
 };
 

@@ -8,9 +8,7 @@
 namespace {
 
 template <int N>
-class IService {
-public:
-    virtual ~IService() = default;
+struct IService : Interface {
     virtual int Sum() const = 0;
 };
 

@@ -20,9 +20,7 @@ std::string ErrorOf(const std::function<void()>& action) {
     return "";
 }
 
-class IPay {
-public:
-    virtual ~IPay() = default;
+struct IPay : Interface {
     virtual std::string Name() const = 0;
 };
 class CoinPay : public Implements<IPay> {
@@ -34,9 +32,7 @@ public:
     std::string Name() const override { return "card"; }
 };
 
-class IShop {
-public:
-    virtual ~IShop() = default;
+struct IShop : Interface {
     virtual IPay& Pay() = 0;
 };
 class Shop final : public Implements<IShop> {
@@ -154,10 +150,7 @@ TEST_F(ContainerTest, ListsHoldAllInBindingOrderAndMayBeEmpty) {
     EXPECT_EQ(wallet.shop, &game->Resolve<IShop>());
 }
 
-class IHolderReadOnly {
-public:
-    virtual ~IHolderReadOnly() = default;
-};
+struct IHolderReadOnly : Interface {};
 class IHolder : public Implements<IHolderReadOnly> {};
 class Holder : public Implements<IHolder> {};
 class NamedHolder final : public Extends<Holder, IPay> {
@@ -173,9 +166,7 @@ TEST_F(ContainerTest, AllInterfacesIncludeInheritedOnes) {
     EXPECT_FALSE(game->HasBinding<NamedHolder>());
 }
 
-class IHealthCount {
-public:
-    virtual ~IHealthCount() = default;
+struct IHealthCount : Interface {
     virtual size_t Count() const = 0;
 };
 class HealthSystem final : public Extends<AReactiveSystemWithPool<SampleEntity>, IHealthCount> {

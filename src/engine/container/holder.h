@@ -5,15 +5,12 @@
 #include "engine/container/service.h"
 
 template <class T>
-class IHolderReadOnly {
-public:
-    virtual ~IHolderReadOnly() = default;
+struct IHolderReadOnly : Interface {
     /// Empty until it has been set.
     virtual T Value() const = 0;
 };
 template <class T>
-class IHolder : public IHolderReadOnly<T> {
-public:
+struct IHolder : IHolderReadOnly<T> {
     using IHolderReadOnly<T>::Value;
     virtual void Value(T value) = 0;
 };

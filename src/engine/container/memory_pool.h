@@ -4,9 +4,7 @@
 #include "engine/container/service.h"
 
 template <class T>
-class IMemoryPool {
-public:
-    virtual ~IMemoryPool() = default;
+struct IMemoryPool : Interface {
     virtual T& Spawn() = 0;
     virtual void Despawn(T& item) = 0;
 };

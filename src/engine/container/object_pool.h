@@ -1,18 +1,16 @@
 // Objects that are reused instead of made again.
 #pragma once
 
-class IPoolable {
-public:
-    virtual ~IPoolable() = default;
+#include "engine/interface.h"
+
+struct IPoolable : Interface {
     /// Called before the object waits for its next use.
     virtual void Reset() = 0;
 };
 
 /// Hands out objects and takes them back. In between they belong to the caller.
 template <class T>
-class IPool {
-public:
-    virtual ~IPool() = default;
+struct IPool : Interface {
     virtual size_t Count() const = 0;
     virtual std::unique_ptr<T> Obtain() = 0;
     virtual void Free(std::unique_ptr<T> object) = 0;

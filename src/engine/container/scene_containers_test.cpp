@@ -11,9 +11,7 @@ namespace {
 
 std::string trace;
 
-class IGreeter {
-public:
-    virtual ~IGreeter() = default;
+struct IGreeter : Interface {
     virtual std::string Greet() const = 0;
 };
 class Greeter final : public Implements<IGreeter, IDisposable> {

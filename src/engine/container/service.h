@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/container/type_id.h"
+#include "engine/interface.h"
 
 template <class... T>
 struct TypeList {};
@@ -53,41 +54,29 @@ public:
 // --- hooks, which a container calls in binding order ---
 
 /// Called at the start of the frame after the container was started, in ascending `InitOrder`.
-class IInitializable {
-public:
-    virtual ~IInitializable() = default;
+struct IInitializable : Interface {
     virtual void Initialize() = 0;
 };
 
-class ITickable {
-public:
-    virtual ~ITickable() = default;
+struct ITickable : Interface {
     virtual void Tick() = 0;
 };
 
-class ILateTickable {
-public:
-    virtual ~ILateTickable() = default;
+struct ILateTickable : Interface {
     virtual void LateTick() = 0;
 };
 
-class IFixedTickable {
-public:
-    virtual ~IFixedTickable() = default;
+struct IFixedTickable : Interface {
     virtual void FixedTick() = 0;
 };
 
 /// Called after the physics of a fixed step.
-class ILateFixed {
-public:
-    virtual ~ILateFixed() = default;
+struct ILateFixed : Interface {
     virtual void LateFixed() = 0;
 };
 
 /// Called when the container ends, in reverse binding order.
-class IDisposable {
-public:
-    virtual ~IDisposable() = default;
+struct IDisposable : Interface {
     virtual void Dispose() = 0;
 };
 

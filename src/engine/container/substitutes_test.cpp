@@ -6,9 +6,7 @@
 
 namespace {
 
-class INamed {
-public:
-    virtual ~INamed() = default;
+struct INamed : Interface {
     virtual std::string Name() const = 0;
 };
 class IStore : public Implements<INamed> {};

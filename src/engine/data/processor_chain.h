@@ -1,13 +1,13 @@
 // A chain of responsibility: each processor may answer a request, change it, or pass it on.
 #pragma once
 
-template <class TReq, class TResp>
-class IProcessorChain;
+#include "engine/interface.h"
 
 template <class TReq, class TResp>
-class IProcessor {
-public:
-    virtual ~IProcessor() = default;
+struct IProcessorChain;
+
+template <class TReq, class TResp>
+struct IProcessor : Interface {
     /// To answer, write into the response. The next processors see the request only if this one calls
     /// `processorChain.DoProcess`, at once or later from a callback. After that call it can use what they wrote. After
     /// `Reset`, the chain starts again with its first processor.
@@ -15,9 +15,7 @@ public:
 };
 
 template <class TReq, class TResp>
-class IProcessorChain {
-public:
-    virtual ~IProcessorChain() = default;
+struct IProcessorChain : Interface {
     /// Runs the next processor. After the last one, it does nothing until `Reset`.
     virtual void DoProcess(TReq request, TResp& response) = 0;
     /// Does nothing if the processor is already there.

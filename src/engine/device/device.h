@@ -4,6 +4,7 @@
 #include "engine/data/enums.h"
 #include "engine/device/this_game.h"
 #include "engine/files/files.h"
+#include "engine/interface.h"
 #include "engine/math/math.h"
 #include "engine/streams/observers.h"
 
@@ -46,10 +47,7 @@ struct ScreenInfo {
     std::string Resolution() const;
 };
 
-class IDevice {
-public:
-    virtual ~IDevice() = default;
-
+struct IDevice : Interface {
     virtual const DeviceInfo& Info() const = 0;
     virtual const ScreenInfo& Screen() const = 0;
     virtual void Screen(const ScreenInfo& screen) = 0;

@@ -7,9 +7,7 @@
 #include "engine/files/player_prefs.h"
 #include "engine/time/date_time.h"
 
-class IFirstStartService {
-public:
-    virtual ~IFirstStartService() = default;
+struct IFirstStartService : Interface {
     /// Call this when the game starts. The action, if any, runs only at the very first start.
     virtual void SaveFirstStart(std::function<void()> firstStartAction) = 0;
     /// None before the first start.
@@ -55,9 +53,7 @@ protected:
     DateTimeOffset Read(const char* key) const override;
 };
 
-class IAppVersionService {
-public:
-    virtual ~IAppVersionService() = default;
+struct IAppVersionService : Interface {
     virtual Version GetVersion() const = 0;
 };
 

@@ -7,9 +7,7 @@ struct Mail {
     std::string Email, Subject, Body;
 };
 
-class IMailService {
-public:
-    virtual ~IMailService() = default;
+struct IMailService : Interface {
     /// Opens the device's mail program with a new mail.
     virtual void Open(const Mail& mail) = 0;
 };

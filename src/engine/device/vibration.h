@@ -4,9 +4,7 @@
 #include "engine/device/device.h"
 #include "engine/files/pref_toggle.h"
 
-class IVibrationService {
-public:
-    virtual ~IVibrationService() = default;
+struct IVibrationService : Interface {
     virtual bool Enabled() const = 0;
     virtual void Enabled(bool enabled) = 0;
     /// Does nothing if the player has switched vibration off.

@@ -5,9 +5,7 @@
 #include "engine/ecs/system.h"
 
 /// The time that systems use, in seconds.
-class ITimeProvider {
-public:
-    virtual ~ITimeProvider() = default;
+struct ITimeProvider : Interface {
     virtual float Time() const = 0;
     virtual float DeltaTime() const = 0;
     virtual float FixedDeltaTime() const = 0;

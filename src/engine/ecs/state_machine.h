@@ -1,10 +1,10 @@
 // States that are entered and left. The owner of the machine keeps the current state.
 #pragma once
 
+#include "engine/interface.h"
+
 template <class TOwner, class TState>
-class IFsmState {
-public:
-    virtual ~IFsmState() = default;
+struct IFsmState : Interface {
     virtual TState State() const = 0;
     virtual void Enter(TOwner& owner) = 0;
     virtual void Execute(TOwner& owner) = 0;
@@ -12,9 +12,7 @@ public:
 };
 
 template <class TOwner, class TState>
-class IStateMachine {
-public:
-    virtual ~IStateMachine() = default;
+struct IStateMachine : Interface {
     virtual void Execute(TState current, TState next, TOwner& owner) = 0;
 };
 

@@ -7,9 +7,7 @@
 #include "engine/files/file_handling.h"
 
 template <class T>
-class IDao {
-public:
-    virtual ~IDao() = default;
+struct IDao : Interface {
     virtual void Save(const T& entity) = 0;
     /// Null if none was saved.
     virtual std::shared_ptr<T> Load() = 0;

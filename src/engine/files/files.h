@@ -1,6 +1,8 @@
 // Whole files, for data that must outlive the program: saves, preferences, identifiers.
 #pragma once
 
+#include "engine/interface.h"
+
 /// A file could not be read, written, moved or deleted. The text names the file and the reason.
 struct FileError : std::runtime_error {
     explicit FileError(const std::string& text) : std::runtime_error(text), reason(text) {}
@@ -18,10 +20,8 @@ struct NoFileError : FileError {
 /// Single steps on the disk. The process may be killed, or the power cut, between any two of them, so a save is only
 /// safe if every state in between can be loaded. Failures throw `FileError`. A player's folder may come from somebody
 /// else, so links are never followed.
-class IFiles {
-public:
+struct IFiles : Interface {
     using Path = std::filesystem::path;
-    virtual ~IFiles() = default;
 
     /// The folder for the player's data. It exists. All paths below are full paths.
     virtual const Path& DataFolder() const = 0;

@@ -1,11 +1,10 @@
 // Small settings and flags that outlive the program.
 #pragma once
 
-/// Three types of values under text keys. The owner of a key decides what it means.
-class IPreferences {
-public:
-    virtual ~IPreferences() = default;
+#include "engine/interface.h"
 
+/// Three types of values under text keys. The owner of a key decides what it means.
+struct IPreferences : Interface {
     /// None if the key is missing or has another type.
     virtual std::optional<int32_t> GetInt(std::string_view key) const = 0;
     virtual std::optional<float> GetFloat(std::string_view key) const = 0;

@@ -3,9 +3,7 @@
 
 #include "engine/container/service.h"
 
-class IProgressable {
-public:
-    virtual ~IProgressable() = default;
+struct IProgressable : Interface {
     /// 0 to 1.
     virtual float Progress() const = 0;
 };
@@ -18,8 +16,7 @@ public:
     virtual void Do(std::function<void()> complete) = 0;
 };
 
-class ILoadingProcessor : public IProgressable {
-public:
+struct ILoadingProcessor : IProgressable {
     virtual ILoadingProcessor& AddProcess(std::unique_ptr<Process> process) = 0;
     template <std::derived_from<Process> T, class... Args>
     ILoadingProcessor& AddProcess(Args&&... args) {

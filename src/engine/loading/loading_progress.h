@@ -30,8 +30,7 @@ private:
 };
 
 /// Empty while nothing is being loaded. If several chains are running, the one that began last is shown.
-class ILoadingProgressHolder : public IHolderReadOnly<std::shared_ptr<const IProgressable>> {
-public:
+struct ILoadingProgressHolder : IHolderReadOnly<std::shared_ptr<const IProgressable>> {
     /// Shows the progress for as long as the subscription lives.
     virtual Subscription Show(std::shared_ptr<const IProgressable> progress) = 0;
 };

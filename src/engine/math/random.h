@@ -7,9 +7,7 @@
 
 #include <random>
 
-class IRandomProvider {
-public:
-    virtual ~IRandomProvider() = default;
+struct IRandomProvider : Interface {
     /// A random number from 0 to 1.
     virtual float Value() = 0;
     /// From `min` to `max` − 1. Returns `min` if the range is empty.

@@ -2,7 +2,7 @@
 
 #include "engine/data/fields.h"
 
-class IRandomProvider;
+struct IRandomProvider;
 
 struct Range {
     float min = 0, max = 0;

@@ -1,13 +1,12 @@
 // Work that must not delay the frame.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/streams/subscription.h"
 
 /// Runs work on another thread, one piece after another. The work must not touch the game. Send its results through the
 /// main thread's queue.
-class IBackground {
-public:
-    virtual ~IBackground() = default;
+struct IBackground : Interface {
     virtual void Post(std::function<void()> work) = 0;
     /// When the subscription has ended, the work will not start, and is no longer running. The exception is work that
     /// ends its own subscription.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/files/player_prefs.h"
+#include "engine/interface.h"
 #include "engine/net/web_addresses.h"
 #include "engine/net/web_requester.h"
 #include "engine/time/date_time.h"
@@ -27,9 +28,7 @@ struct LocationVo {
            (TimestampSec, Named("ts")))
 };
 
-class IGeoLocationService {
-public:
-    virtual ~IGeoLocationService() = default;
+struct IGeoLocationService : Interface {
     /// Either function may be empty.
     virtual void RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) = 0;
 };

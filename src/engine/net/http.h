@@ -1,6 +1,7 @@
 // Requests to web servers.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/time/main_thread.h"
 
 struct HttpRequest {
@@ -28,10 +29,8 @@ struct HttpAnswer {
 bool IsPrivate(const std::string& url);
 
 /// Certificates are always checked, and https stays https.
-class IHttp {
-public:
+struct IHttp : Interface {
     using Done = std::function<void(const HttpAnswer&)>;
-    virtual ~IHttp() = default;
 
     /// `done` is called once, in a later frame. To drop the request, end the subscription.
     virtual Subscription Send(HttpRequest request, Done done) = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/interface.h"
 
 ENUM(ESocketFailure, Connect, Read, Write, ClosedByPeer)
 
@@ -16,19 +17,15 @@ struct SocketEvents {
     std::function<void(ESocketFailure failure, const std::string& reason, int code)> failed;
 };
 
-class ISocket {
-public:
+struct ISocket : Interface {
     /// Closes the socket and waits for its thread. Its own events may close it, but not destroy it.
-    virtual ~ISocket() = default;
     /// Returns at once. Data that is written before the socket is open, or after it was closed, is dropped.
     virtual void Write(std::vector<uint8_t> data) = 0;
     /// There are no more events once this returns, unless an event of the socket itself called it.
     virtual void Close() = 0;
 };
 
-class ISockets {
-public:
-    virtual ~ISockets() = default;
+struct ISockets : Interface {
     /// The connection is encrypted and the certificate checked, except for connections to this machine.
     virtual std::unique_ptr<ISocket> ConnectTcp(const std::string& host, int port, SocketEvents events) = 0;
     /// "ws://host:port/path" or "wss://…". The latter always checks the certificate; with `onlyTls12` it uses no newer

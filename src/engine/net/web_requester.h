@@ -17,10 +17,8 @@ struct WebResponse {
 
 /// With `std::string`, the value is the unchanged body.
 template <class T>
-class IWebRequester {
-public:
+struct IWebRequester : Interface {
     using Callback = std::function<void(const WebResponse<T>&)>;
-    virtual ~IWebRequester() = default;
     /// Called in a later frame.
     virtual void Get(const std::string& url, Callback callback) = 0;
 };

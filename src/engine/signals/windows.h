@@ -4,7 +4,7 @@
 #include "engine/data/enums.h"
 #include "engine/signals/signal_bus.h"
 
-class IWindow;
+struct IWindow;
 
 /// Local: the windows of the running scene. Project: windows that stay when scenes change.
 ENUM(EWindowLayer, Local, Project)

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/interface.h"
 #include "engine/time/timers.h"
 
 ENUM(EAdFormat, Interstitial, RewardedVideo)
@@ -20,9 +21,7 @@ struct AdPrivacy {
     bool operator==(const AdPrivacy&) const = default;
 };
 
-class IAdsSdk {
-public:
-    virtual ~IAdsSdk() = default;
+struct IAdsSdk : Interface {
     virtual AdPrivacy Privacy() const = 0;
     virtual void Privacy(const AdPrivacy& privacy) = 0;
     /// The identifier of this device for ad networks. Empty if there is none, or if the player does not allow it.

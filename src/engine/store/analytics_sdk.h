@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/json.h"
+#include "engine/interface.h"
 #include "engine/store/decimal.h"
 #include "engine/time/timers.h"
 
@@ -17,9 +18,7 @@ struct Revenue {
     std::string payload;
 };
 
-class IAnalyticsSdk {
-public:
-    virtual ~IAnalyticsSdk() = default;
+struct IAnalyticsSdk : Interface {
     /// The parameters are a JSON object, which may contain others, or null.
     virtual void ReportEvent(std::string name, Json parameters) = 0;
     virtual void ReportRevenue(Revenue revenue) = 0;

@@ -1,6 +1,7 @@
 // Notifications that the device shows at a given time, even if the game is not running.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/time/frame_loop.h"
 
 struct NotificationChannel {
@@ -17,10 +18,8 @@ struct LocalNotification {
     bool reschedule = false; // passed on to the device
 };
 
-class ILocalNotifications {
-public:
+struct ILocalNotifications : Interface {
     using Listener = std::function<void(const LocalNotification&)>;
-    virtual ~ILocalNotifications() = default;
 
     virtual void Initialize(std::vector<NotificationChannel> channels) = 0;
     /// Returns its id, or none if the device refuses it.

@@ -1,13 +1,12 @@
 // The store's own dialog that asks players to rate the game.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/time/timers.h"
 
 /// Each step answers in a later frame, with 0 or the platform's error number.
-class IReviewSdk {
-public:
+struct IReviewSdk : Interface {
     using Done = std::function<void(int error)>;
-    virtual ~IReviewSdk() = default;
     virtual Subscription Prepare(Done done) = 0;
     /// Shows the dialog that was prepared.
     virtual Subscription Launch(Done done) = 0;

@@ -3,6 +3,7 @@
 
 #include "engine/data/enums.h"
 #include "engine/files/preferences.h"
+#include "engine/interface.h"
 #include "engine/store/decimal.h"
 #include "engine/time/timers.h"
 
@@ -23,9 +24,7 @@ struct StoreProduct {
 };
 using StoreProductPtr = std::shared_ptr<const StoreProduct>;
 
-class IStoreController {
-public:
-    virtual ~IStoreController() = default;
+struct IStoreController : Interface {
     /// Null if the store has no such product.
     virtual StoreProductPtr Find(std::string_view id) const = 0;
     /// The listener receives the result.
@@ -37,9 +36,7 @@ public:
     virtual Subscription Restore(std::function<void(bool)> done) = 0;
 };
 
-class IStoreListener {
-public:
-    virtual ~IStoreListener() = default;
+struct IStoreListener : Interface {
     virtual void OnInitialized(IStoreController& controller) = 0;
     virtual void OnInitializeFailed(EStoreInitializationFailure reason) = 0;
     /// The purchase stays open until it is confirmed.
@@ -48,9 +45,7 @@ public:
     virtual void OnPurchaseFailed(const StoreProductPtr& product, EStorePurchaseFailure reason) = 0;
 };
 
-class IStore {
-public:
-    virtual ~IStore() = default;
+struct IStore : Interface {
     /// Can be called again after a failure. The listener receives all results until the subscription ends.
     virtual Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                                     IStoreListener& listener) = 0;

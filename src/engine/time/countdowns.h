@@ -7,9 +7,7 @@
 #include "engine/time/timers.h"
 
 /// Each user has its own.
-class IIntervalTimeManager {
-public:
-    virtual ~IIntervalTimeManager() = default;
+struct IIntervalTimeManager : Interface {
     /// Comes one second after the countdown has reached 0.
     virtual const Stream<>& Elapsed() const = 0;
     /// The seconds that are left. The first value comes within `StartTimer`, then one each second.
@@ -33,9 +31,7 @@ private:
     Subscription tick_;
 };
 
-class IScheduledExecutorService {
-public:
-    virtual ~IScheduledExecutorService() = default;
+struct IScheduledExecutorService : Interface {
     virtual void Schedule(std::function<void()> action, float delay) = 0;
 };
 

@@ -25,9 +25,7 @@ struct DateTimeOffset {
 /// "12/18/2026 09:49:19", as in the preferences and on the screen.
 std::string UtcText(int64_t unixSeconds);
 
-class IDateTimeService {
-public:
-    virtual ~IDateTimeService() = default;
+struct IDateTimeService : Interface {
     virtual DateTimeOffset UtcNow() const = 0;
     /// The same moment in the device's local time.
     virtual DateTimeOffset Now() const = 0;

@@ -1,6 +1,7 @@
 // Work that is spread over several frames.
 #pragma once
 
+#include "engine/interface.h"
 #include <coroutine>
 #include <exception>
 
@@ -52,8 +53,6 @@ private:
 };
 
 /// Something that may take longer than a frame. It is done step by step where there is no hurry.
-class IGradual {
-public:
-    virtual ~IGradual() = default;
+struct IGradual : Interface {
     virtual Gradual Gradually() = 0;
 };

@@ -15,10 +15,8 @@ struct ResultAction<void> {
 
 /// `ISeparateThreadExecutor<>` runs work without a result. `ISeparateThreadExecutor<std::string>` passes a text on.
 template <class T = void>
-class ISeparateThreadExecutor {
-public:
+struct ISeparateThreadExecutor : Interface {
     using Action = typename ResultAction<T>::Type;
-    virtual ~ISeparateThreadExecutor() = default;
 
     /// Runs `work` on a thread of its own, in parallel with all other work. Then runs `mainThreadAction` on the main
     /// thread, in a later frame. The work must not touch the game. If it throws, this is logged and the action does not

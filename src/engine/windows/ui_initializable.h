@@ -1,9 +1,9 @@
 #pragma once
 
+#include "engine/interface.h"
+
 /// A controller of a window that has work to do when a match starts.
-class IUiInitializable {
-public:
-    virtual ~IUiInitializable() = default;
+struct IUiInitializable : Interface {
     /// Not called `Initialize`, because most controllers also have that hook, which runs earlier, with their container.
     virtual void InitializeUi() = 0;
 };

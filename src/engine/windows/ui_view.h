@@ -2,11 +2,10 @@
 #pragma once
 
 #include "engine/canvas/canvas.h"
+#include "engine/interface.h"
 
 /// An element of a view that can be found by name and highlighted.
-class IUiElement {
-public:
-    virtual ~IUiElement() = default;
+struct IUiElement : Interface {
     virtual std::string Name() const = 0;
     /// The `InstanceId` of its scene object.
     virtual int64_t Id() const = 0;
@@ -19,9 +18,7 @@ public:
     int64_t Id() const override { return GetObject().InstanceId(); }
 };
 
-class IUiView {
-public:
-    virtual ~IUiView() = default;
+struct IUiView : Interface {
     virtual bool IsShow() const = 0;
     virtual void Show() = 0;
     virtual void Hide() = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/named_services.h"
+#include "engine/interface.h"
 #include "engine/signals/windows.h"
 #include "engine/windows/ui_view.h"
 
@@ -15,10 +16,8 @@ inline const UiWindowState UiWindowState::IsActiveAndFocus{true, true};
 inline const UiWindowState UiWindowState::IsActiveNotFocus{true, false};
 inline const UiWindowState UiWindowState::NotActiveNotFocus{false, false};
 
-class IWindow {
-public:
+struct IWindow : Interface {
     using Interfaces = TypeList<IWindow>;
-    virtual ~IWindow() = default;
     virtual std::string Name() const = 0;
     virtual void SetState(const UiWindowState& state) = 0;
     /// Called when the window is no longer open.
@@ -52,9 +51,7 @@ struct UiControllerState {
     IWindow* Window = nullptr; // the window that needs this
 };
 
-class IUiController {
-public:
-    virtual ~IUiController() = default;
+struct IUiController : Interface {
     virtual bool IsActive() const = 0;
     virtual bool InFocus() const = 0;
     /// Sets the state that a window needs. It takes effect with `ProcessStateOrder` and `ProcessState`.

@@ -1,13 +1,12 @@
 // Opens and closes the windows of one layer when signals ask for it.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/signals/windows.h"
 #include "engine/windows/window_stack.h"
 
-class IWindowsController {
-public:
+struct IWindowsController : Interface {
     using Interfaces = TypeList<IWindowsController>;
-    virtual ~IWindowsController() = default;
     /// All open windows, the top one first.
     virtual std::vector<IWindow*> Windows() const = 0;
     virtual void Reset() = 0;
@@ -21,9 +20,7 @@ bool IsOpen(const IWindowsController& windows) {
 }
 
 /// The name of the window that was last on top. It stays when the last window closes.
-class IWindowState {
-public:
-    virtual ~IWindowState() = default;
+struct IWindowState : Interface {
     virtual const std::string& CurrentWindowName() const = 0;
 };
 

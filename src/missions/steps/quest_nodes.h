@@ -46,7 +46,7 @@
 
 class ActionContext;
 class ILocationViewHolder;
-class IQuestNodeResolver;
+struct IQuestNodeResolver;
 class MissionActionContext;
 class QuestActionContext;
 class QuestContext;

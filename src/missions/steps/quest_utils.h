@@ -8,7 +8,7 @@
 class ContainerItemContext;
 class GameContext;
 class GameEntity;
-class IConstructionsBase;
+struct IConstructionsBase;
 
 namespace QuestUtils {
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/container/named_services.h"
+#include "engine/interface.h"
 
 class BehaviourTree;
 class GraphNode;
@@ -9,18 +10,14 @@ class QuestEntity;
 class QuestInfoNode;
 class TreeBuilder;
 
-class IQuestNodeTaskBuilder {
-public:
+struct IQuestNodeTaskBuilder : Interface {
     using Interfaces = TypeList<IQuestNodeTaskBuilder>;
-    virtual ~IQuestNodeTaskBuilder() = default;
     /// The exact class of the nodes that it handles.
     virtual const std::type_info& NodeType() const = 0;
     virtual void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) = 0;
 };
 
-class IQuestTaskBuildersLibrary {
-public:
-    virtual ~IQuestTaskBuildersLibrary() = default;
+struct IQuestTaskBuildersLibrary : Interface {
     /// Throws if there is none for that class.
     virtual IQuestNodeTaskBuilder& Get(const std::type_info& nodeType) const = 0;
 
@@ -29,9 +26,7 @@ public:
     }
 };
 
-class IQuestBehaviourTreeFactory {
-public:
-    virtual ~IQuestBehaviourTreeFactory() = default;
+struct IQuestBehaviourTreeFactory : Interface {
     virtual std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) = 0;
 };
 

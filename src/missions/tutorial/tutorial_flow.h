@@ -1,24 +1,21 @@
 // A tutorial is a list of steps. Each shows something and waits until the player has done it.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/streams/stream.h"
 #include "engine/time/timers.h"
 #include "world/tutorial_info.h"
 
 namespace VzTutorial {
 
-class IStepExecutor {
-public:
-    virtual ~IStepExecutor() = default;
+struct IStepExecutor : Interface {
     /// The number of frames between this step and the next one.
     virtual int DelayFramesAfterReset() const = 0;
     virtual void Execute() = 0;
     virtual void Reset() = 0;
 };
 
-class ICondition {
-public:
-    virtual ~ICondition() = default;
+struct ICondition : Interface {
     virtual const Stream<bool>& Satisfied() const = 0;
     /// Starts to watch for the condition.
     virtual void Configure() = 0;

@@ -4,10 +4,10 @@
 #include "train/locomotive_service.h"
 
 class ActionContext;
-class IQuestTooltipController;
-class IVzAudio;
-class ILocationService;
-class ITravelService;
+struct IQuestTooltipController;
+struct IVzAudio;
+struct ILocationService;
+struct ITravelService;
 class ITutorialViewHolder;
 
 /// Takes the player to the village, without the map, as soon as the train has left the first location. If the player

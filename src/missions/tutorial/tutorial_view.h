@@ -3,13 +3,12 @@
 
 #include "engine/container/holder.h"
 #include "engine/data/enums.h"
+#include "engine/interface.h"
 #include "engine/scene/ref.h"
 
 ENUM(EZombieAction, Idle, Run, Attack, Agonize)
 
-class ITutorialView {
-public:
-    virtual ~ITutorialView() = default;
+struct ITutorialView : Interface {
     virtual void SpawnStaticZombies() = 0;
     /// Creates the enemies that run after the train.
     virtual void SpawnMovingZombies() = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/items.h"
 #include "model/tables/rows.h"
 
@@ -14,9 +15,7 @@ struct BlockageVo {
     FIELDS(BlockageVo, (type, Key()), name, description, requiredItems)
 };
 
-class IBlockagesBase {
-public:
-    virtual ~IBlockagesBase() = default;
+struct IBlockagesBase : Interface {
     /// Logs an error if there is none.
     virtual const BlockageVo* GetByType(EBlockageType type) const = 0;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/input/input.h"
+#include "engine/interface.h"
 #include "model/records/mission_types.h"
 #include "model/tables/rows.h"
 
@@ -40,9 +41,7 @@ struct MissionLocalization {
 };
 
 /// All functions return null if there are no texts.
-class IMissionLocalizationBase {
-public:
-    virtual ~IMissionLocalizationBase() = default;
+struct IMissionLocalizationBase : Interface {
     virtual const MissionLocalization* GetMission(EMissionId missionId) const = 0;
     virtual const QuestLocalization* GetQuest(EMissionId missionId, int questIndex) const = 0;
     virtual const QuestStepLocalization* GetQuestStep(EMissionId missionId, int questIndex,

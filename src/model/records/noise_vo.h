@@ -11,8 +11,7 @@ struct NoiseVo {
     FIELDS(NoiseVo, (Type, Key()), Radius, TimerLengthS)
 };
 
-class INoiseSettingsBase : public IPatcher {
-public:
+struct INoiseSettingsBase : IPatcher {
     /// Throws if there is no row for this type.
     virtual const NoiseVo& GetNoise(ENoiseType type) const = 0;
 };

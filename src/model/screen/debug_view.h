@@ -2,9 +2,9 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
+#include "engine/interface.h"
 
-class IDebugView {
-public:
+struct IDebugView : Interface {
     struct Controls {
         Ref<Text> fpsText, dropContainerText;
         Ref<Slider> worldSpeedSlider;
@@ -15,6 +15,5 @@ public:
         Ref<SceneObject> addItemRoot; // gets a button for each type of item
         Template itemButtonPrefab;
     };
-    virtual ~IDebugView() = default;
     virtual const Controls& GetControls() const = 0;
 };

@@ -1,6 +1,7 @@
 // Interfaces through which the item systems use the equipment window.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/math/math.h"
 #include "engine/scene/ref.h"
 #include "model/records/keys.h"
@@ -15,9 +16,7 @@ struct EquipmentSlotInfo {
 };
 
 /// Its slots match those of the equipment container.
-class IEquipmentView {
-public:
-    virtual ~IEquipmentView() = default;
+struct IEquipmentView : Interface {
     virtual int EquipmentSlotsCount() const = 0;
     /// Logs an error if there is none.
     virtual bool HasSlotOfType(EEquipmentType equipmentType) const = 0;
@@ -26,17 +25,13 @@ public:
 };
 
 /// The picture of a stack that follows the finger.
-class IDragSlotHandler {
-public:
-    virtual ~IDragSlotHandler() = default;
+struct IDragSlotHandler : Interface {
     /// `position` is on the canvas.
     virtual void DrawSlot(const ContainerItemEntity& item, const Vector3& position) = 0;
     virtual void HideSlot() = 0;
 };
 
-class IBackpackViewController {
-public:
-    virtual ~IBackpackViewController() = default;
+struct IBackpackViewController : Interface {
     virtual void BlinkNonEmptySlots() = 0;
     virtual void OnBackpackEquipped(Uid item) = 0;
     virtual void OnBackpackUnequipped() = 0;

@@ -1,69 +1,48 @@
 // Interfaces through which the systems use the windows of containers, stations and crafts.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/craft_request.h"
 
 // Windows that must follow changes of the player's items.
 
-class IItemAddHandler {
-public:
-    virtual ~IItemAddHandler() = default;
+struct IItemAddHandler : Interface {
     virtual void HandleAddingItems(EObjectType objectType, int count, bool isInventory) = 0;
 };
-class IItemRemoveHandler {
-public:
-    virtual ~IItemRemoveHandler() = default;
+struct IItemRemoveHandler : Interface {
     virtual void HandleRemovingItems(EObjectType objectType, int count, bool isInventory) = 0;
 };
-class ICraftStartViewController {
-public:
-    virtual ~ICraftStartViewController() = default;
+struct ICraftStartViewController : Interface {
     virtual void UpdateView() = 0;
 };
-class ITakeButtonsViewController {
-public:
-    virtual ~ITakeButtonsViewController() = default;
+struct ITakeButtonsViewController : Interface {
     virtual void InitTakeButtons() = 0;
 };
 
 // Windows whose contents the systems choose.
 
-class IChestViewController {
-public:
-    virtual ~IChestViewController() = default;
+struct IChestViewController : Interface {
     virtual void SetChestUid(Uid chest) = 0;
 };
-class IBlueprintCraftContainerViewController {
-public:
-    virtual ~IBlueprintCraftContainerViewController() = default;
+struct IBlueprintCraftContainerViewController : Interface {
     virtual void Open(Uid station) = 0;
 };
-class IStationMenuChangeViewController {
-public:
-    virtual ~IStationMenuChangeViewController() = default;
+struct IStationMenuChangeViewController : Interface {
     /// Opens the station's window.
     virtual void OpenStation(Uid station) = 0;
 };
-class IWeaponModuleViewController {
-public:
-    virtual ~IWeaponModuleViewController() = default;
+struct IWeaponModuleViewController : Interface {
     /// Opens the window.
     virtual void Open() = 0;
 };
-class IFrictionlessCraftViewController {
-public:
-    virtual ~IFrictionlessCraftViewController() = default;
+struct IFrictionlessCraftViewController : Interface {
     virtual void Open(const FrictionlessCraftRequest& request) = 0;
 };
-class IBlockageRemoveViewController {
-public:
-    virtual ~IBlockageRemoveViewController() = default;
+struct IBlockageRemoveViewController : Interface {
     virtual void Configure(Uid blockage) = 0;
 };
 /// The player's own screens.
-class IFastMenuViewController {
-public:
-    virtual ~IFastMenuViewController() = default;
+struct IFastMenuViewController : Interface {
     /// Both can close the window in front first.
     virtual void OpenInventory(bool isBackWindow) = 0;
     virtual void OpenCraft(bool isBackWindow) = 0;

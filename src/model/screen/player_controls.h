@@ -1,12 +1,11 @@
 // Interfaces through which the systems use the HUD's controls and the view of the player's health.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/math/math.h"
 
 /// The stick.
-class IMoveController {
-public:
-    virtual ~IMoveController() = default;
+struct IMoveController : Interface {
     /// Right and forward, with a length of at most 1.
     virtual Vector2 Velocity() const = 0;
     virtual void OnJumpComplete() = 0;
@@ -14,46 +13,34 @@ public:
     virtual void Reset() = 0;
 };
 
-class ISwimController {
-public:
-    virtual ~ISwimController() = default;
+struct ISwimController : Interface {
     /// 1 for up, -1 for down.
     virtual float VerticalSwimVelocity() const = 0;
 };
 
-class IStealthModeController {
-public:
-    virtual ~IStealthModeController() = default;
+struct IStealthModeController : Interface {
     virtual void SetStealthMode(bool stealthMode) = 0;
     virtual void SetStealthButtonState(bool enable) = 0;
 };
 
-class IInteractViewController {
-public:
-    virtual ~IInteractViewController() = default;
+struct IInteractViewController : Interface {
     /// Shows or hides the dot for new items in the inventory.
     virtual void SetInventoryNotificationVisible(bool visible) = 0;
 };
 
-class IDamageViewController {
-public:
-    virtual ~IDamageViewController() = default;
+struct IDamageViewController : Interface {
     /// `percent` is the part of the maximum that is left, from 0 to 1.
     virtual void SetHealth(float percent) = 0;
     /// Shows from which side a hit came.
     virtual void AddTakeDamage(const Vector3& playerLookDirection, const Vector3& damageDirection) = 0;
 };
 
-class IKnockedViewController {
-public:
-    virtual ~IKnockedViewController() = default;
+struct IKnockedViewController : Interface {
     virtual void SetPanelActive(bool active) = 0;
 };
 
 /// The HUD's buttons, for developers with a keyboard.
-class IHudButtons {
-public:
-    virtual ~IHudButtons() = default;
+struct IHudButtons : Interface {
     virtual void Interact() = 0;
     virtual void OpenInventory() = 0;
     virtual void OpenCraft() = 0;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
+#include "engine/interface.h"
 #include "model/signals/service_proxy.h"
 
 /// Receives the values of one event.
@@ -11,9 +12,7 @@ struct Listener {
 };
 
 /// Receives values from events. Each service that is bound under this interface is called once.
-class IEventListener {
-public:
-    virtual ~IEventListener() = default;
+struct IEventListener : Interface {
     virtual std::vector<Listener> Listeners() = 0;
 };
 

@@ -3,6 +3,7 @@
 
 #include "engine/container/container.h"
 #include "engine/data/boxed.h"
+#include "engine/interface.h"
 #include "engine/signals/signal_bus.h"
 #include "model/signals/marks.h"
 
@@ -36,9 +37,7 @@ struct SignalProxyAfter {
     ::ReturnMessage ReturnMessage;
 };
 
-class INotifier {
-public:
-    virtual ~INotifier() = default;
+struct INotifier : Interface {
     virtual void Before(const MethodMessage& message) = 0;
     virtual void After(const ReturnMessage& message) = 0;
 };

@@ -10,9 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 
-class ICalculator {
-public:
-    virtual ~ICalculator() = default;
+struct ICalculator : Interface {
     virtual int Total() const = 0;
     virtual int Add(int number) = 0;
     virtual void Clear() = 0;

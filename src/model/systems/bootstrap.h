@@ -8,16 +8,12 @@ class Contexts;
 class FrameLoop;
 
 /// Started before the first system initialises.
-class IStartable {
-public:
-    virtual ~IStartable() = default;
+struct IStartable : Interface {
     virtual void Start() = 0;
 };
 
 /// Has state that belongs to the match but is not in the contexts.
-class IResetable {
-public:
-    virtual ~IResetable() = default;
+struct IResetable : Interface {
     virtual void Reset() = 0;
 };
 
@@ -26,14 +22,10 @@ class IGameFeature : public virtual ICustomFeature {};
 class GameFeature final : public CustomFeature, public IGameFeature {};
 
 /// Two more phases, which only debug builds use: see `DebugPasses`.
-class IGuiRenderable {
-public:
-    virtual ~IGuiRenderable() = default;
+struct IGuiRenderable : Interface {
     virtual void GuiRender() = 0;
 };
-class IGizmoRenderable {
-public:
-    virtual ~IGizmoRenderable() = default;
+struct IGizmoRenderable : Interface {
     virtual void GizmoRender() = 0;
 };
 

@@ -7,9 +7,7 @@
 class GameEntity;
 
 /// The keys are the hashes of views. An entry is removed when its entity is destroyed or loses its view.
-class ILinkedEntityRepository {
-public:
-    virtual ~ILinkedEntityRepository() = default;
+struct ILinkedEntityRepository : Interface {
     virtual std::vector<GameEntity*> GetAllItems() const = 0;
     /// Changes nothing if there is an entry already.
     virtual void Add(int64_t id, GameEntity& entity) = 0;

@@ -3,13 +3,12 @@
 
 #include "engine/container/container.h"
 #include "engine/files/player_prefs.h"
+#include "engine/interface.h"
 #include "model/game_ecs_systems.h"
 #include "model/records/match_mode.h"
 
 /// The menu sets the mode before each match. It is kept when the program ends.
-class IMatchModeService {
-public:
-    virtual ~IMatchModeService() = default;
+struct IMatchModeService : Interface {
     virtual EMatchMode CurrentMode() const = 0;
     virtual void SetMode(EMatchMode mode) = 0;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/interface.h"
 
 /// Sections of the remote configuration.
 ENUM(RemoteConfigParameter, InventorySettings, ShowAdSettings, ObjectSpawn, Objects, Maps, Camera, DefaultItems,
@@ -9,20 +10,13 @@ ENUM(RemoteConfigParameter, InventorySettings, ShowAdSettings, ObjectSpawn, Obje
      HarvestTools, Noise, Ai, Chests, TileLootSpawn, DailyQuests, UiPatches, ServiceTypes, Balloon)
 
 /// The patch of a table is a second table of the same class.
-class IPatch {
-public:
-    virtual ~IPatch() = default;
-};
+struct IPatch : Interface {};
 
 /// The interface of a patchable table extends this.
-class IPatcher {
-public:
-    virtual ~IPatcher() = default;
+struct IPatcher : Interface {
     virtual void ApplyPatch(const IPatch* patch) = 0;
 };
 
-class IRemoteConfigParameterGetter {
-public:
-    virtual ~IRemoteConfigParameterGetter() = default;
+struct IRemoteConfigParameterGetter : Interface {
     virtual RemoteConfigParameter GetRemoteConfigParameter() const = 0;
 };

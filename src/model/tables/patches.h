@@ -1,6 +1,7 @@
 // How to write tables that can be changed remotely, and how patches are applied.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/tables/patcher.h"
 #include "model/tables/tables.h"
 
@@ -38,9 +39,7 @@ void PatchRecord(std::optional<Record>& record, const std::optional<Record>& pat
 }
 
 /// The source of patches. The game does not bind one yet, so the tables stay as shipped.
-class IRemoteSettingsService {
-public:
-    virtual ~IRemoteSettingsService() = default;
+struct IRemoteSettingsService : Interface {
     /// Returns a table in its file format, or none.
     virtual std::optional<Json> GetModel(RemoteConfigParameter section) = 0;
 };

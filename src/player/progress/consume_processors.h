@@ -1,18 +1,14 @@
 // Perks that change the effects of food, drink and medicine.
 #pragma once
 
-class IConsumeHealProcessor {
-public:
-    virtual ~IConsumeHealProcessor() = default;
+#include "engine/interface.h"
+
+struct IConsumeHealProcessor : Interface {
     virtual float ModifyHealAmount(float amount) = 0;
 };
-class IConsumeHungerProcessor {
-public:
-    virtual ~IConsumeHungerProcessor() = default;
+struct IConsumeHungerProcessor : Interface {
     virtual float ModifyHungerAmount(float amount) = 0;
 };
-class IConsumeThirstProcessor {
-public:
-    virtual ~IConsumeThirstProcessor() = default;
+struct IConsumeThirstProcessor : Interface {
     virtual float ModifyThirstAmount(float amount) = 0;
 };

@@ -5,9 +5,7 @@
 #include "engine/files/player_prefs.h"
 #include "engine/time/date_time.h"
 
-class IDailyService {
-public:
-    virtual ~IDailyService() = default;
+struct IDailyService : Interface {
     /// Whether it happened within the last 24 hours.
     virtual bool IsDailyHandled() const = 0;
     virtual void SetHandledForToday() = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 /// The total experience at which a level is reached.
@@ -9,9 +10,7 @@ struct PlayerLevelByExperienceVo {
     FIELDS(PlayerLevelByExperienceVo, (Level, Key()), RequiredExperience)
 };
 
-class IExperienceLevelBase {
-public:
-    virtual ~IExperienceLevelBase() = default;
+struct IExperienceLevelBase : Interface {
     virtual int MaxLevel() const = 0;
     /// Returns 0 if the table does not have the level.
     virtual int GetExperienceByLevel(int level) const = 0;
@@ -19,9 +18,7 @@ public:
     virtual const std::vector<PlayerLevelByExperienceVo>& GetAllLevelsByExperience() const = 0;
 };
 
-class IExperienceByActionBase {
-public:
-    virtual ~IExperienceByActionBase() = default;
+struct IExperienceByActionBase : Interface {
     virtual int GetExperienceByAction(EPlayerAction action) const = 0;
 };
 
@@ -32,8 +29,6 @@ struct ZombieKillToExperience {
     FIELDS(ZombieKillToExperience, (EnemyType, Key()), Experience, SuddenExperience)
 };
 
-class IExperienceByKillBase {
-public:
-    virtual ~IExperienceByKillBase() = default;
+struct IExperienceByKillBase : Interface {
     virtual const ZombieKillToExperience* GetExperienceByEnemyKill(EEnemyType enemyType) const = 0;
 };

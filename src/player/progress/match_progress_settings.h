@@ -1,6 +1,7 @@
 // Levels and the experience that they need. Only used by the calculator of the player's level.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 struct PlayerLevelProgression {
@@ -10,9 +11,7 @@ struct PlayerLevelProgression {
 };
 inline std::string ToText(const PlayerLevelProgression& row) { return FieldsText(row); }
 
-class IPlayerXpProgressionVo {
-public:
-    virtual ~IPlayerXpProgressionVo() = default;
+struct IPlayerXpProgressionVo : Interface {
     /// In ascending order.
     virtual const std::vector<PlayerLevelProgression>& PlayerXpProgressions() const = 0;
 };

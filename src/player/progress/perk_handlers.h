@@ -4,9 +4,7 @@
 #include "engine/container/service.h"
 #include "player/progress/perk_settings.h"
 
-class IPerkHandler {
-public:
-    virtual ~IPerkHandler() = default;
+struct IPerkHandler : Interface {
     virtual const std::type_info& ParametersType() const = 0;
     /// Throws if the parameters are of another class.
     virtual void ActivatePerk(const IPerkParameters& parameters) = 0;
@@ -25,9 +23,7 @@ protected:
     virtual void Deactivate(const T& parameters) = 0;
 };
 
-class IPerkHandlers {
-public:
-    virtual ~IPerkHandlers() = default;
+struct IPerkHandlers : Interface {
     /// If the parameters have no handler, logs it.
     virtual void ActivatePerk(const IPerkParameters& parameters) = 0;
     virtual void DeactivatePerk(const IPerkParameters& parameters) = 0;

@@ -1,12 +1,11 @@
 #pragma once
 
+#include "engine/interface.h"
 #include "player/progress/perk_settings.h"
 
 class PerkEntity;
 
-class IPerkService {
-public:
-    virtual ~IPerkService() = default;
+struct IPerkService : Interface {
     /// Whether the player's level is too low for it.
     virtual bool IsLockedByLevel(const PerkEntity& perk) const = 0;
     virtual bool IsPurchased(const PerkEntity& perk) const = 0;
@@ -16,9 +15,7 @@ public:
     virtual int CostOfTheRest() const = 0;
 };
 
-class IPerkLocalizer {
-public:
-    virtual ~IPerkLocalizer() = default;
+struct IPerkLocalizer : Interface {
     /// If there is none, logs it and returns a placeholder.
     virtual PerkLocalizationValue GetValue(EPerkType perkType) const = 0;
 };

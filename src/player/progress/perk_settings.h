@@ -3,6 +3,7 @@
 
 #include "engine/canvas/graphics.h"
 #include "engine/data/text.h"
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 struct PerkVo {
@@ -14,9 +15,7 @@ struct PerkVo {
 };
 
 /// The effect of one level of a perk.
-class IPerkParameters {
-public:
-    virtual ~IPerkParameters() = default;
+struct IPerkParameters : Interface {
     /// Returns the number that is shown to the player.
     virtual std::string GetValue() const = 0;
 };
@@ -53,9 +52,7 @@ struct IronLungsParameters final : IPerkParameters {
     FIELDS(IronLungsParameters, oxygenCapacityIncrease)
 };
 
-class IPerkBase {
-public:
-    virtual ~IPerkBase() = default;
+struct IPerkBase : Interface {
     virtual const std::vector<PerkVo>& All() const = 0;
     /// Null if there is none, which is logged.
     virtual const PerkVo* Get(EPerkType perkType) const = 0;
@@ -64,15 +61,11 @@ public:
     virtual bool HasNextUpgrade(EPerkType perkType, int currentLevel) const = 0;
 };
 
-class IPerkIconsBase {
-public:
-    virtual ~IPerkIconsBase() = default;
+struct IPerkIconsBase : Interface {
     virtual std::shared_ptr<const Sprite> GetIconPerk(EPerkType perkType) const = 0;
 };
 
-class IPerkPointsByLevelBase {
-public:
-    virtual ~IPerkPointsByLevelBase() = default;
+struct IPerkPointsByLevelBase : Interface {
     /// Returns the points that the player gets for reaching that level.
     virtual int GetPointsByLevel(int level) const = 0;
 };
@@ -92,8 +85,6 @@ struct PerkLocalization {
     FIELDS(PerkLocalization, (perkType, Key()), values)
 };
 
-class IPerkLocalizationBase {
-public:
-    virtual ~IPerkLocalizationBase() = default;
+struct IPerkLocalizationBase : Interface {
     virtual const std::vector<PerkLocalization>& GetValues() const = 0;
 };

@@ -4,9 +4,7 @@
 #include "engine/container/service.h"
 #include "player/progress/match_progress_settings.h"
 
-class IPlayerLevelCalculator {
-public:
-    virtual ~IPlayerLevelCalculator() = default;
+struct IPlayerLevelCalculator : Interface {
     virtual int CalcCurrentPlayerLevelByXp(int xp) const = 0;
     /// From 0 to 1, in hundredths.
     virtual float CalcPlayerLevelProgress(int xp) const = 0;

@@ -1,6 +1,7 @@
 // Survival points, attribute points and their prices.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/tables/rows.h"
 
 struct ActionToSurvivalPoints {
@@ -9,9 +10,7 @@ struct ActionToSurvivalPoints {
     FIELDS(ActionToSurvivalPoints, (action, Key()), survivalPoints)
 };
 
-class ISurvivalPointsByActionBase {
-public:
-    virtual ~ISurvivalPointsByActionBase() = default;
+struct ISurvivalPointsByActionBase : Interface {
     virtual int GetSurvivalPointsByAction(EPlayerAction action) const = 0;
 };
 
@@ -22,9 +21,7 @@ struct ZombieKillToSurvivalPoints {
     FIELDS(ZombieKillToSurvivalPoints, (enemyType, Key()), survivalPoints, suddenSurvivalPoints)
 };
 
-class ISurvivalPointsByKillBase {
-public:
-    virtual ~ISurvivalPointsByKillBase() = default;
+struct ISurvivalPointsByKillBase : Interface {
     virtual const ZombieKillToSurvivalPoints* GetSurvivalKillByEnemyKill(EEnemyType enemyType) const = 0;
 };
 
@@ -41,9 +38,7 @@ struct AttributePointSettings {
     FIELDS(AttributePointSettings, (attribute, Key()), upgrades)
 };
 
-class IAttributePointSettingsBase {
-public:
-    virtual ~IAttributePointSettingsBase() = default;
+struct IAttributePointSettingsBase : Interface {
     /// Returns the upgrade for the n-th point. Throws if there is none.
     virtual const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute,
                                                               int attributePoints) const = 0;

@@ -14,6 +14,7 @@
 
 #include "engine/container/substitutes.h"
 #include "engine/files/killed_files.h"
+#include "engine/interface.h"
 #include "engine/log/log.h"
 #include "startup/program.h"
 
@@ -25,9 +26,7 @@ struct ScenarioFailure : std::runtime_error {
 };
 
 /// Something that a step waits for.
-class ICondition {
-public:
-    virtual ~ICondition() = default;
+struct ICondition : Interface {
     virtual bool Satisfied() = 0;
     /// How a failure names the condition.
     virtual std::string Text() const = 0;

@@ -2,11 +2,10 @@
 #pragma once
 
 #include "engine/data/fields.h"
+#include "engine/interface.h"
 #include "services/ads/ad_types.h"
 
-class IAdEmulatorSettings {
-public:
-    virtual ~IAdEmulatorSettings() = default;
+struct IAdEmulatorSettings : Interface {
     /// How loading ends: `Fail` and `Forbidden` are failures.
     virtual EAdState AdState() const = 0;
     virtual EAdType AdType() const = 0;
@@ -16,9 +15,7 @@ public:
 };
 
 /// How many windows are opened or closed between two ads.
-class IShowAdsSettingsBase {
-public:
-    virtual ~IShowAdsSettingsBase() = default;
+struct IShowAdsSettingsBase : Interface {
     virtual int ShowInterstitialWhenInventoryOpenedTimes() const = 0;
     virtual int ShowInterstitialWhenCraftOpenedTimes() const = 0;
     virtual int ShowInterstitialAfterCloseTimes() const = 0;
@@ -27,9 +24,7 @@ public:
 ENUM(LogicOperator, And, Or)
 
 /// One condition for showing an ad. The conditions are combined in the order of their indices.
-class IAdBattleCondition {
-public:
-    virtual ~IAdBattleCondition() = default;
+struct IAdBattleCondition : Interface {
     virtual int Index() const = 0;
     virtual ::LogicOperator LogicOperator() const = 0;
     virtual bool Activated() const = 0;
@@ -96,9 +91,7 @@ private:
     std::optional<int> battleCount_;
 };
 
-class IAdBattleResolveConditions {
-public:
-    virtual ~IAdBattleResolveConditions() = default;
+struct IAdBattleResolveConditions : Interface {
     // Call `SetComparision` on each before you use the list.
     virtual BattleRanksCondition& BattleRanks() = 0;
     virtual SessionCondition& Session() = 0;

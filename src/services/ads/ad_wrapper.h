@@ -9,8 +9,7 @@
 #include "services/ads/ads_service.h"
 
 /// A source of ads.
-class IAdManager : public IAdBasic {
-public:
+struct IAdManager : IAdBasic {
     using StateListener = std::function<void(EAdState state, const std::string& error, const AdResponse& response)>;
 
     virtual void Configure() = 0;
@@ -31,8 +30,7 @@ public:
     virtual void Hide() = 0;
 };
 
-class IAdWrapper : public IAdBasic {
-public:
+struct IAdWrapper : IAdBasic {
     using ChangeStateAction = std::function<void(EAdState, const AdRequest&)>;
 
     virtual void Configure() = 0;

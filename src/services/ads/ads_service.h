@@ -1,12 +1,11 @@
 // Shows ads.
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/payment.h"
 #include "services/ads/ad_request.h"
 
-class IAdBasic {
-public:
-    virtual ~IAdBasic() = default;
+struct IAdBasic : Interface {
     /// Whether there are ads at all. If not, do not offer anything for a video.
     virtual bool Exist() const { return true; }
     virtual bool IsLoaded(const AdRequest& request) = 0;
@@ -19,38 +18,30 @@ class IAdsService : public IAdBasic {};
 class IRewardVideoService : public virtual IAdsService {};
 class IInterstitialService : public virtual IAdsService {};
 
-class IRevenueTargetingHolder;
+struct IRevenueTargetingHolder;
 /// How a player pays for help that costs coins or a video. Players who have spent money before pay with coins.
 CompleteActionSourceType PaymentFor(const IRevenueTargetingHolder& player, const IRewardVideoService& videos);
 
 /// Shows an ad after every few windows to players who have never spent money.
-class IInterstitialAdUIResolver {
-public:
-    virtual ~IInterstitialAdUIResolver() = default;
+struct IInterstitialAdUIResolver : Interface {
     /// Call it whenever a window was closed.
     virtual void TryDisplayAdAfterClosed() = 0;
 };
 
 /// Counts opened windows over all sessions.
-class IAdGameResolver {
-public:
-    virtual ~IAdGameResolver() = default;
+struct IAdGameResolver : Interface {
     virtual bool ResolveDisplayAdWhenInventoryOpened() = 0;
     virtual bool ResolveDisplayAdWhenCraftOpened() = 0;
 };
 
-class IAdBattleCondition;
-class IAdBattleResolver {
-public:
-    virtual ~IAdBattleResolver() = default;
+struct IAdBattleCondition;
+struct IAdBattleResolver : Interface {
     /// Sorts the conditions by their indices.
     virtual bool ResolveDisplayAd(std::vector<IAdBattleCondition*>& conditions) const = 0;
 };
 
 /// The controller of the window "Load" in the project layer.
-class ILoadController {
-public:
-    virtual ~ILoadController() = default;
+struct ILoadController : Interface {
     virtual bool IsActive() const = 0;
     virtual void Show() = 0;
     /// Does nothing if the window is not shown.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/files/player_prefs.h"
+#include "engine/interface.h"
 #include "engine/store/ads_sdk.h"
 #include "services/ads/ad_wrapper.h"
 #include "services/first_connection.h"
@@ -31,16 +32,13 @@ private:
     bool initialized_ = false;
 };
 
-class IConsentDialog {
-public:
-    virtual ~IConsentDialog() = default;
+struct IConsentDialog : Interface {
     virtual void Configure() = 0;
     /// Whether ads are forbidden until the player agrees.
     virtual bool IsRequired() const = 0;
     virtual void RequestAllow(std::function<void()> accept, std::function<void()> refuse) = 0;
 };
-class IMediationConsentDialog : public IConsentDialog {
-public:
+struct IMediationConsentDialog : IConsentDialog {
     using Interfaces = TypeList<IConsentDialog>;
     /// Whether the player has been asked.
     virtual bool ConsentDisplayed() const = 0;

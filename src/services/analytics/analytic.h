@@ -2,6 +2,7 @@
 // which of these become events (model/signals/marks.h).
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/signals/signal_bus.h"
 #include "model/signals/service_proxy.h"
 #include "services/analytics/analyticable.h"
@@ -20,9 +21,7 @@ struct AnalyticSignal {
     const SignalMarks* Marks() const { return info.Marks<SignalMarks>(); }
 };
 
-class IAnalyticHandler {
-public:
-    virtual ~IAnalyticHandler() = default;
+struct IAnalyticHandler : Interface {
     virtual void HandleSignal(const AnalyticSignal&) {}
     virtual void HandleSignalProxyBefore(const MethodMessage&) {}
     virtual void HandleSignalProxyAfter(const ReturnMessage&) {}

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/controls.h"
+#include "engine/interface.h"
 
 /// A button or a toggle of a view. A slider can only be a setting.
 struct AnalyticControl {
@@ -15,8 +16,6 @@ struct AnalyticControl {
 /// Views that are bound under it are called once, when the scene starts:
 ///
 ///     std::vector<AnalyticControl> AnalyticControls() override { return {{MusicToggle.Get(), "music", "music"}}; }
-class IAnalyticable {
-public:
-    virtual ~IAnalyticable() = default;
+struct IAnalyticable : Interface {
     virtual std::vector<AnalyticControl> AnalyticControls() { return {}; }
 };

@@ -1,19 +1,16 @@
 // The client for the maker's analytics server.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/streams/stream.h"
 #include "services/analytics/event_value.h"
 
-class IEventVzService {
-public:
-    virtual ~IEventVzService() = default;
+struct IEventVzService : Interface {
     virtual void RecordEvent(const std::string& key, const EventParameters& segments = {}) = 0;
 };
 
 /// The player's properties. They stay on the device, because the server has no message for them yet.
-class IUserDetailsVzService {
-public:
-    virtual ~IUserDetailsVzService() = default;
+struct IUserDetailsVzService : Interface {
     virtual void SaveAsync() = 0;
     virtual void Set(const std::string& key, const EventValue& value) = 0;
     virtual void SetOnce(const std::string& key, const EventValue& value) = 0;
@@ -24,26 +21,20 @@ public:
     virtual void Min(const std::string& key, int64_t value) = 0;
 };
 
-class IBalanceVzService {
-public:
-    virtual ~IBalanceVzService() = default;
+struct IBalanceVzService : Interface {
     /// `sourceArgument` may be empty.
     virtual void RecordChangeVirtualCurrencyBalance(const std::string& virtualCurrency, int64_t delta,
                                                     const std::string& source, const std::string& sourceArgument) = 0;
 };
 
 /// The IDs of this device in other services.
-class IThirdPartyIdVzService {
-public:
-    virtual ~IThirdPartyIdVzService() = default;
+struct IThirdPartyIdVzService : Interface {
     virtual void SetMobileAnalyticsDeviceId(const std::string& id) = 0;
     virtual void SetAdvertisementId(const std::string& id) = 0;
 };
 
 /// This player's purchases so far. Answers arrive in the streams.
-class IPurchaseVzService {
-public:
-    virtual ~IPurchaseVzService() = default;
+struct IPurchaseVzService : Interface {
     virtual const Stream<std::map<std::string, int16_t>>& OnPurchasesCount() const = 0; // by product ID
     virtual const Stream<int16_t>& OnTotalPurchases() const = 0;
     virtual const Stream<std::string>& OnError() const = 0;
@@ -51,9 +42,7 @@ public:
     virtual void RetrievePurchasesCountByProducts(const std::vector<std::string>& productIds) = 0;
 };
 
-class IVzAnalytics {
-public:
-    virtual ~IVzAnalytics() = default;
+struct IVzAnalytics : Interface {
     /// A session has been opened. This happens again after each new connection.
     virtual const Stream<>& OnReady() const = 0;
     /// Contains the reason, if there is one.

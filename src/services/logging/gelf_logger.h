@@ -1,13 +1,12 @@
 // Copies the program's log to a remote log server.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/net/http.h"
 #include "engine/time/timers.h"
 #include "services/logging/log_sink.h"
 
-class IGelfLogger {
-public:
-    virtual ~IGelfLogger() = default;
+struct IGelfLogger : Interface {
     /// Adds the ID of this device in the analytics SDK to every further line.
     virtual void SetAnalyticsDeviceId(std::string id) = 0;
 };

@@ -7,10 +7,8 @@
 #include "engine/time/date_time.h"
 #include "engine/time/timers.h"
 
-class INotificationService {
-public:
+struct INotificationService : Interface {
     using Callback = std::function<void(int notificationId)>;
-    virtual ~INotificationService() = default;
     /// Each replaces the previous one. "Delivered": while the player is in the game.
     virtual INotificationService& SetNotificationDeliveredCallback(Callback callback) = 0;
     virtual INotificationService& SetNotificationExpiredCallback(Callback callback) = 0;

@@ -5,10 +5,8 @@
 #include "engine/device/device.h"
 #include "engine/scene/scenes.h"
 
-class INotificationsService {
-public:
+struct INotificationsService : Interface {
     using Result = std::function<void(const std::string& token)>;
-    virtual ~INotificationsService() = default;
     /// Calls `result` when the platform has the token, and again whenever the platform renews it. The token is secret:
     /// never log it.
     virtual void GetToken(Result result) = 0;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interface.h"
 #include "model/records/purchase_types.h"
 #include "model/records/reward_vo.h"
 
@@ -9,9 +10,7 @@ struct VideoOfferVo {
 };
 
 /// The offers after the tutorial.
-class IStartOffersBase {
-public:
-    virtual ~IStartOffersBase() = default;
+struct IStartOffersBase : Interface {
     /// Offers for money, shown one after another.
     virtual const std::vector<EProductName>& GetStartOfferProductIds() const = 0;
     /// For players who have bought one of them.
@@ -20,9 +19,7 @@ public:
     virtual const std::vector<VideoOfferVo>& GetVideoOffers() const = 0;
 };
 
-class IStartOffersService {
-public:
-    virtual ~IStartOffersService() = default;
+struct IStartOffersService : Interface {
     /// Whether the player has not seen any offers yet.
     virtual bool AreDue() const = 0;
     /// Call it after the tutorial.
@@ -31,24 +28,18 @@ public:
 
 // The windows that show the offers. `Open` fills the window and opens it.
 
-class IIapPurchaseResourcesViewController {
-public:
-    virtual ~IIapPurchaseResourcesViewController() = default;
+struct IIapPurchaseResourcesViewController : Interface {
     virtual void Open(EProductName product, std::function<void()> success, std::function<void()> cancel,
                       std::vector<EIapSourceType> sources) = 0;
 };
 
-class IResourcesForVideoViewController {
-public:
-    virtual ~IResourcesForVideoViewController() = default;
+struct IResourcesForVideoViewController : Interface {
     virtual void Open(const std::vector<RewardVo>& rewards, std::function<void()> success,
                       std::function<void()> cancel) = 0;
 };
 
 /// Tells the player that items have arrived in the inbox.
-class IInboxAddingItemsViewController {
-public:
-    virtual ~IInboxAddingItemsViewController() = default;
+struct IInboxAddingItemsViewController : Interface {
     /// `onClose` may be empty.
     virtual void Show(std::function<void()> onClose) = 0;
 };

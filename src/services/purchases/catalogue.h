@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/graphics.h"
+#include "engine/interface.h"
 #include "engine/store/store.h"
 #include "model/records/purchase_types.h"
 #include "model/records/reward_vo.h"
@@ -24,9 +25,7 @@ struct InAppProduct {
            isFrictionless, rewards)
 };
 
-class IInAppDatabase {
-public:
-    virtual ~IInAppDatabase() = default;
+struct IInAppDatabase : Interface {
     virtual const std::vector<InAppProduct>& GetProducts() const = 0;
     /// Returns null and logs an error if there is no such product.
     virtual const InAppProduct* GetProduct(EProductName productName) const = 0;
@@ -37,23 +36,17 @@ public:
     virtual const std::vector<ECategoryType>& CategoriesExceptNone() const = 0;
 };
 
-class IStoreProductIcons {
-public:
-    virtual ~IStoreProductIcons() = default;
+struct IStoreProductIcons : Interface {
     /// Returns null and logs an error if the product has none.
     virtual std::shared_ptr<const Sprite> Get(EProductName productName) const = 0;
 };
 
-class IStoreCategoryIcons {
-public:
-    virtual ~IStoreCategoryIcons() = default;
+struct IStoreCategoryIcons : Interface {
     /// Throws if the category has none.
     virtual std::shared_ptr<const Sprite> Get(ECategoryType categoryType) const = 0;
 };
 
 /// The tabs of the store, in their order.
-class IStoreCategoryList {
-public:
-    virtual ~IStoreCategoryList() = default;
+struct IStoreCategoryList : Interface {
     virtual const std::vector<ECategoryType>& Categories() const = 0;
 };

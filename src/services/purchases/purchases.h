@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/text.h"
+#include "engine/interface.h"
 #include "engine/streams/stream.h"
 #include "model/signals/marks.h"
 #include "services/purchases/catalogue.h"
@@ -62,9 +63,7 @@ struct PurchaseResult {
 };
 
 /// The platform's store.
-class IPurchase {
-public:
-    virtual ~IPurchase() = default;
+struct IPurchase : Interface {
     virtual const Stream<::PurchaseResult>& PurchaseResult() const = 0;
     /// Fired when the store is ready.
     virtual const Stream<>& Initialized() const = 0;
@@ -82,9 +81,7 @@ public:
     virtual void Restore(std::function<void(bool)> callback) = 0;
 };
 
-class IPurchaseService {
-public:
-    virtual ~IPurchaseService() = default;
+struct IPurchaseService : Interface {
     /// The products that can be bought now, in the order in which the store shows them.
     virtual const std::vector<InAppProduct>& AvailableProducts() const = 0;
     virtual bool IsInitialized() const = 0;
@@ -100,24 +97,18 @@ struct Discount {
     bool operator==(const Discount&) const = default;
 };
 
-class IDiscountService {
-public:
-    virtual ~IDiscountService() = default;
+struct IDiscountService : Interface {
     virtual Discount GetDiscount(const StoreProduct& product) const = 0;
 };
 
 /// Starts the platform's store.
-class IStorePurchasingUtil {
-public:
-    virtual ~IStorePurchasingUtil() = default;
+struct IStorePurchasingUtil : Interface {
     virtual Subscription Initialize(IStoreListener& listener,
                                     std::vector<std::pair<std::string, EStoreProductType>> products) = 0;
 };
 
 /// Asks the maker's server whether this player has ever paid.
-class IPurchaseRetriever {
-public:
-    virtual ~IPurchaseRetriever() = default;
+struct IPurchaseRetriever : Interface {
     /// Calls `complete` once, when the answer is there or takes too long.
     virtual void RestorePurchases(std::function<void()> complete) = 0;
 };

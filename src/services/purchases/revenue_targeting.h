@@ -10,9 +10,7 @@
 /// `None`: not known yet. A player who has paid once stays `Paying`.
 ENUM(ERevenueTargetingType, None, Paying, NonPaying)
 
-class IRevenueTargetingHolder {
-public:
-    virtual ~IRevenueTargetingHolder() = default;
+struct IRevenueTargetingHolder : Interface {
     virtual ERevenueTargetingType Type() const = 0;
     virtual void SetPlayerType(ERevenueTargetingType type) = 0;
 };
@@ -59,10 +57,7 @@ constexpr Mark InvisibleByRevenueTargeting(std::initializer_list<ERevenueTargeti
 }
 
 /// A view with such fields.
-class IRevenueTargetingUiVisibility {
-public:
-    virtual ~IRevenueTargetingUiVisibility() = default;
-};
+struct IRevenueTargetingUiVisibility : Interface {};
 
 class RevenueTargetingVisibilityUiManager final : public Implements<IInitializable> {
 public:

@@ -23,9 +23,7 @@ struct SignalRateUsState {
     static SignalMarks Marks() { return Analytics().Event("game.rate.us", EAnalyst::Sdk); }
 };
 
-class IAppReviewService {
-public:
-    virtual ~IAppReviewService() = default;
+struct IAppReviewService : Interface {
     virtual bool NeedAppReview() const = 0;
     /// Both streams start their work when they are subscribed to.
     virtual Stream<ERequestReviewStatus> RequestReview() = 0;
@@ -35,9 +33,7 @@ public:
 };
 
 /// The part that differs between platforms.
-class IAppReviewPlatformWrapper {
-public:
-    virtual ~IAppReviewPlatformWrapper() = default;
+struct IAppReviewPlatformWrapper : Interface {
     virtual bool IsCanReviewApp() const = 0;
     virtual Stream<ERequestReviewStatus> RequestReview() = 0;
     virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;

@@ -18,17 +18,17 @@
 #include "startup/installers/view_rows.h"
 
 // Interfaces that tests and scenarios can replace.
-class IDropContainerService;
+struct IDropContainerService;
 class IGameLocationViewHolder;
-class ILocationEffectService;
-class ILocationService;
-class ILocomotiveService;
-class IMeleeWeaponService;
-class IPlayerAttackService;
-class IPlayerMoveService;
-class IRangeWeaponService;
-class IThrowableWeaponService;
-class ITravelService;
+struct ILocationEffectService;
+struct ILocationService;
+struct ILocomotiveService;
+struct IMeleeWeaponService;
+struct IPlayerAttackService;
+struct IPlayerMoveService;
+struct IRangeWeaponService;
+struct IThrowableWeaponService;
+struct ITravelService;
 class IWaveLocationViewHolder;
 
 namespace {

@@ -17,7 +17,7 @@
 #include "ui/items/missing_things.h"
 #include "ui/items/thing_views.h"
 
-class IObjectLocalizer;
+struct IObjectLocalizer;
 
 // --- views ---
 

@@ -6,9 +6,9 @@
 #include "model/restorable.h"
 #include "ui/items/container_panel.h"
 
-class IObjectLocalizer;
-class IRestorableBase;
-class IRestorableIconsBase;
+struct IObjectLocalizer;
+struct IRestorableBase;
+struct IRestorableIconsBase;
 
 /// One type of item that the station needs: how many it has, and how many it takes. Unused slots are hidden.
 class RestorableItemSlot final : public ContainerItemLinkableItemSlot {

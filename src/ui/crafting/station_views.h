@@ -6,12 +6,12 @@
 #include "model/events/craft_station.h"
 #include "ui/crafting/craft_page.h"
 
-class IStationCraftService;
-class IStationIconsBase;
-class IStationSlotService;
-class IStationUpgradeService;
-class ITransactionBase;
-class ITransactionService;
+struct IStationCraftService;
+struct IStationIconsBase;
+struct IStationSlotService;
+struct IStationUpgradeService;
+struct ITransactionBase;
+struct ITransactionService;
 
 // --- the tabs ---
 

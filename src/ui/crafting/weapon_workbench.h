@@ -10,9 +10,9 @@
 #include "ui/items/thing_views.h"
 
 class ContainerItemEntity;
-class IIconsDatabase;
-class IObjectLocalizer;
-class IWeaponCharacteristicsService;
+struct IIconsDatabase;
+struct IObjectLocalizer;
+struct IWeaponCharacteristicsService;
 
 // --- lists to choose from ---
 

@@ -5,10 +5,8 @@
 #include "engine/canvas/canvas.h"
 #include "engine/container/service.h"
 
-class IUiFilter {
-public:
+struct IUiFilter : Interface {
     using Interfaces = TypeList<IUiFilter>;
-    virtual ~IUiFilter() = default;
     virtual bool BlockAll() const = 0;
     virtual void BlockAll(bool block) = 0;
     /// Allows more scene objects, given by their instance IDs. Children are not included: add them too.

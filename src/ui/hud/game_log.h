@@ -5,16 +5,14 @@
 #include "engine/streams/subscription.h"
 
 /// Writes events on the player's screen.
-class IGameLog {
-public:
-    virtual ~IGameLog() = default;
+struct IGameLog : Interface {
     /// Starts to listen.
     virtual void Configure() = 0;
 };
 
-class IGameLogsBase;
-class IIconsDatabase;
-class IObjectLocalizer;
+struct IGameLogsBase;
+struct IIconsDatabase;
+struct IObjectLocalizer;
 class SignalBus;
 class SignalMarks;
 

@@ -3,14 +3,15 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/scroll_list.h"
+#include "engine/interface.h"
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/events/container.h"
 #include "model/events/container_item.h"
 #include "ui/framework/linkable_ui_view.h"
 
-class IIconsDatabase;
-class IObjectLocalizer;
+struct IIconsDatabase;
+struct IObjectLocalizer;
 
 /// A badge with the number of stacks in the inbox.
 class InboxNotificationsView final : public ListeningUiView<ContainerEntity>, public IContainerCapacityListener {
@@ -64,9 +65,7 @@ public:
                    (empty, Required()))
 };
 
-class IInbox {
-public:
-    virtual ~IInbox() = default;
+struct IInbox : Interface {
     virtual int Count() const = 0;
     /// Moves everything to the inventory. If there is too little room, the inbox opens with the rest.
     virtual void TakeAll() = 0;

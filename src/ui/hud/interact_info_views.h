@@ -9,9 +9,7 @@
 #include "ui/framework/linkable_ui_view.h"
 
 /// Draws one or two types of interaction. Each view has its own processors.
-class IInteractProcessor {
-public:
-    virtual ~IInteractProcessor() = default;
+struct IInteractProcessor : Interface {
     virtual bool CanProcess(const InteractInfo& info) const = 0;
     virtual void ProcessInteractSuccess(const IInteractParameters& parameters) = 0;
     virtual void ProcessInteractFail(const IInteractParameters& parameters) = 0;
@@ -20,12 +18,10 @@ public:
 class InteractLinkableButton;
 class InteractLinkableText;
 
-class IInteractButtonProcessor : public IInteractProcessor {
-public:
+struct IInteractButtonProcessor : IInteractProcessor {
     virtual void Configure(InteractLinkableButton& button) = 0;
 };
-class IInteractTextProcessor : public IInteractProcessor {
-public:
+struct IInteractTextProcessor : IInteractProcessor {
     virtual void Configure(InteractLinkableText& text) = 0;
 };
 

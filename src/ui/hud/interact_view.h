@@ -13,10 +13,10 @@
 #include "ui/hud/interact_info_views.h"
 #include "world/tutorial_info.h"
 
-class IFastMenuViewController;
-class IIconsDatabase;
+struct IFastMenuViewController;
+struct IIconsDatabase;
 class InputContext;
-class ITravelService;
+struct ITravelService;
 class TouchpadViewController;
 
 class InventoryButtonView final : public UiView {

@@ -10,8 +10,8 @@
 #include "places/location_service.h"
 #include "ui/hud/queue_helper.h"
 
-class INews;
-class ITutorialService;
+struct INews;
+struct ITutorialService;
 class Timers;
 
 /// A banner at the top. One is shown at a time, when the player has time to read it.

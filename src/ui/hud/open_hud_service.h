@@ -1,8 +1,8 @@
 #pragma once
 
-class IOpenHudService {
-public:
-    virtual ~IOpenHudService() = default;
+#include "engine/interface.h"
+
+struct IOpenHudService : Interface {
     /// Opens the HUD of the current match mode.
     virtual void OpenGameHud() = 0;
 };

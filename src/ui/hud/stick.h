@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/canvas/pointer_events.h"
+#include "engine/interface.h"
 #include "engine/tween/tween.h"
 #include "engine/windows/window.h"
 #include "model/screen/player_controls.h"
@@ -10,15 +11,13 @@
 class InputContext;
 
 /// Moves the stick and reports it. Missions replace the handler for a while.
-class IStickHandler {
-public:
+struct IStickHandler : Interface {
     struct Parts {
         RectTransform* area; // where a finger can touch the stick
         Transform *base, *knob;
         float radius; // the greatest distance of the knob from the middle
     };
 
-    virtual ~IStickHandler() = default;
     virtual void Configure(const Parts& parts) = 0;
     /// `onTouch` gets the knob's position: right and up, with a length of at most 1. `onJump` returns whether the
     /// player has jumped.

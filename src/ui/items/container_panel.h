@@ -2,6 +2,7 @@
 // themselves: they send commands, and learn the results from events.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/windows/window.h"
 #include "items/drop_slot_strategy.h"
 #include "model/components/items.h"
@@ -15,9 +16,7 @@
 class GameContext;
 class ILocationViewHolder;
 
-class IItemSlotGetter {
-public:
-    virtual ~IItemSlotGetter() = default;
+struct IItemSlotGetter : Interface {
     /// The selected slot, or null.
     virtual IItemSlot* ItemSlot() const = 0;
 };

@@ -1,6 +1,7 @@
 // The description of an item that the player taps: a small panel beside the item. Each kind of item has its own panel.
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/windows/availability_buttons.h"
 #include "engine/windows/window.h"
@@ -9,14 +10,12 @@
 #include "ui/items/thing_views.h"
 
 class ContainerItemEntity;
-class IIconsDatabase;
-class ILocationSettingsBase;
-class IObjectLocalizer;
-class IObjectsSettingBase;
+struct IIconsDatabase;
+struct ILocationSettingsBase;
+struct IObjectLocalizer;
+struct IObjectsSettingBase;
 
-class IItemInfoHelper {
-public:
-    virtual ~IItemInfoHelper() = default;
+struct IItemInfoHelper : Interface {
     /// Returns the first station that makes this item, by the object type of the station.
     virtual std::optional<EObjectType> GetStationToProduce(EObjectType type) const = 0;
     virtual bool IsMadeByHand(EObjectType type) const = 0;
@@ -24,9 +23,7 @@ public:
 
 enum class EItemInfo { Resource, Weapon, Consumable, Clothing, Other };
 
-class IItemInfoViewController {
-public:
-    virtual ~IItemInfoViewController() = default;
+struct IItemInfoViewController : Interface {
     virtual EItemInfo Kind() const = 0;
     virtual void HandleShow(const SignalShowItemInfo& signal) = 0;
 };

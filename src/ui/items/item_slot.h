@@ -3,6 +3,7 @@
 
 #include "engine/canvas/controls.h"
 #include "engine/canvas/pointer_events.h"
+#include "engine/interface.h"
 #include "engine/signals/signal_bus.h"
 #include "engine/tween/tween.h"
 #include "model/container_item.h"
@@ -10,11 +11,9 @@
 #include "model/screen/equipment_windows.h"
 #include "ui/framework/linkable_ui_view.h"
 
-class IIconsDatabase;
+struct IIconsDatabase;
 
-class IItemSlot {
-public:
-    virtual ~IItemSlot() = default;
+struct IItemSlot : Interface {
     virtual Uid EntityUid() const = 0; // empty if the slot is empty
     virtual EObjectType ObjectType() const = 0;
     virtual int Count() const = 0;

@@ -5,13 +5,13 @@
 #include "model/records/items.h"
 
 class ContainerContext;
-class IBlueprintReceiptsBase;
-class IContainerService;
-class IItemInfoHelper;
-class ILocationSettingsBase;
+struct IBlueprintReceiptsBase;
+struct IContainerService;
+struct IItemInfoHelper;
+struct ILocationSettingsBase;
 class ILocationViewHolder;
-class IObjectLocalizer;
-class IObjectsSettingBase;
+struct IObjectLocalizer;
+struct IObjectsSettingBase;
 class TravelContext;
 
 class MissingThings final {

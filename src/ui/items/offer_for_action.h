@@ -6,7 +6,7 @@
 #include "model/records/player_attribute_vo.h"
 #include "ui/items/thing_views.h"
 
-class IContainerService;
+struct IContainerService;
 class MissingThings;
 
 class OfferForActionView final : public UiView {

@@ -7,7 +7,7 @@
 #include "model/container_item.h"
 #include "ui/items/loot_windows.h"
 
-class IContainerService;
+struct IContainerService;
 
 enum class EPassing { None, Take, PutIn, TakeOff };
 

@@ -3,7 +3,7 @@
 
 #include "ui/items/offer_for_action.h"
 
-class IImprovementBase;
+struct IImprovementBase;
 
 class AUpkeepView : public UiView {
 public:

@@ -5,7 +5,7 @@
 #include "engine/windows/view_collections.h"
 #include "model/records/items.h"
 
-class IIconsDatabase;
+struct IIconsDatabase;
 
 /// "<size=25><color=#FF0000>3</color></size>".
 std::string ColoredNumber(int number, const Color& color, int size);

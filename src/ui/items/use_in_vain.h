@@ -5,9 +5,9 @@
 #include "model/records/object_type.h"
 
 class AttributeContext;
-class IConsumableObjectsBase;
-class IMissionGraphBase;
-class IQuestNodeResolver;
+struct IConsumableObjectsBase;
+struct IMissionGraphBase;
+struct IQuestNodeResolver;
 class QuestContext;
 
 class UseInVain {

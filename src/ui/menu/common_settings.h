@@ -8,12 +8,12 @@
 #include "engine/windows/window.h"
 #include "model/records/keys.h"
 
-class IDevice;
-class IGraphicsService;
-class IInGameSettingsService;
-class IVibrationService;
-class IVzAudio;
-class IVzAudioSettings;
+struct IDevice;
+struct IGraphicsService;
+struct IInGameSettingsService;
+struct IVibrationService;
+struct IVzAudio;
+struct IVzAudioSettings;
 
 /// Laid out by `menu/settings`.
 class ASettingsView : public Extends<UiView, IVzUiSoundPlayable> {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/engine.h"
+#include "engine/interface.h"
 #include "engine/loading/loading_chain.h"
 #include "engine/loading/loading_progress.h"
 #include "places/location_service.h"
@@ -21,9 +22,7 @@ constexpr const char *MENU_CONTEXT = "MenuContext", *GAME_CONTEXT = "GameContext
 std::string DoesNotStart(std::string fault, Resources& resources);
 
 /// Each switch takes many frames. While one is running, further calls are logged and do nothing.
-class ISceneLoadingManager {
-public:
-    virtual ~ISceneLoadingManager() = default;
+struct ISceneLoadingManager : Interface {
     virtual void LoadMenuFromSplash() = 0;
     virtual void LoadGameFromMenu() = 0;
     virtual void LoadMenuFromGame() = 0;

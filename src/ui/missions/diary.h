@@ -4,6 +4,7 @@
 #include "engine/audio/ui_sounds.h"
 #include "engine/canvas/controls.h"
 #include "engine/canvas/layout.h"
+#include "engine/interface.h"
 #include "engine/tween/tween.h"
 #include "engine/windows/ui_initializable.h"
 #include "engine/windows/window.h"
@@ -11,8 +12,8 @@
 #include "missions/mission_service.h"
 #include "ui/missions/quest_elements.h"
 
-class ILocationSettingsBase;
-class IMissionGraphBase;
+struct ILocationSettingsBase;
+struct IMissionGraphBase;
 class MissionActionContext;
 class QuestContext;
 class SignalBus;
@@ -82,9 +83,7 @@ public:
 class StoryDiaryView final : public AMissionDiaryView {};
 class SideDiaryView final : public AMissionDiaryView {};
 
-class IMissionDiaryViewController {
-public:
-    virtual ~IMissionDiaryViewController() = default;
+struct IMissionDiaryViewController : Interface {
     virtual void Open() = 0;
     virtual void Hide() = 0;
 };

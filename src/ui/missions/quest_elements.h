@@ -7,8 +7,8 @@
 #include "model/records/keys.h"
 #include "model/records/reward_vo.h"
 
-class IIconsDatabase;
-class ILocationSettingsBase;
+struct IIconsDatabase;
+struct ILocationSettingsBase;
 
 /// The task shown while the mission continues at another location.
 std::string GoToLocation(ELocationType place, const ILocationSettingsBase& locations);

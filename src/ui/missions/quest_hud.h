@@ -10,13 +10,13 @@
 #include "places/location_service.h"
 #include "ui/missions/quest_elements.h"
 
-class ILocationSettingsBase;
+struct ILocationSettingsBase;
 class ILocationViewHolder;
-class ILocomotiveService;
-class IMissionGraphBase;
-class IMissionService;
-class INews;
-class ITutorialService;
+struct ILocomotiveService;
+struct IMissionGraphBase;
+struct IMissionService;
+struct INews;
+struct ITutorialService;
 class Input;
 class MissingThings;
 class QuestContext;

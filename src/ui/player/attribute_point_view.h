@@ -9,8 +9,8 @@
 #include "model/records/keys.h"
 #include "ui/framework/linkable_ui_view.h"
 
-class IAttributePointSettingsBase;
-class ITransactionBase;
+struct IAttributePointSettingsBase;
+struct ITransactionBase;
 
 /// One attribute: its points, and a button that adds one. The button shows the benefit and the price.
 class AttributeUpgradeButtonView final : public Component, public IFrameHook {

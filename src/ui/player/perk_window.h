@@ -8,10 +8,10 @@
 #include "model/perk.h"
 #include "ui/framework/linkable_ui_view.h"
 
-class IPerkBase;
-class IPerkIconsBase;
-class IPerkLocalizer;
-class IPerkService;
+struct IPerkBase;
+struct IPerkIconsBase;
+struct IPerkLocalizer;
+struct IPerkService;
 
 class PerkCellView final : public ListeningUiView<PerkEntity>, public IPerkLevelListener {
 public:

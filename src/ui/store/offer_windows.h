@@ -5,8 +5,8 @@
 #include "engine/windows/view_collections.h"
 #include "model/records/reward_vo.h"
 
-class IIconsDatabase;
-class IObjectLocalizer;
+struct IIconsDatabase;
+struct IObjectLocalizer;
 
 class OfferItemView final : public UiView {
 public:

@@ -7,9 +7,9 @@
 #include "engine/windows/view_collections.h"
 #include "services/purchases/catalogue.h"
 
-class IDiscountService;
-class IIconsDatabase;
-class IPurchaseService;
+struct IDiscountService;
+struct IIconsDatabase;
+struct IPurchaseService;
 class InboxNotificationsView;
 
 /// A product with its price, as the platform's store reports it.

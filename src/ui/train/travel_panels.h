@@ -6,8 +6,8 @@
 #include "train/travel_service.h"
 #include "ui/hud/vital_panels.h"
 
-class IIconsDatabase;
-class ILocationSettingsBase;
+struct IIconsDatabase;
+struct ILocationSettingsBase;
 struct LocationSettings;
 
 // --- the question before a trip ---

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "engine/data/enums.h"
+#include "engine/interface.h"
 #include "engine/math/math.h"
 
 class RectTransform;
@@ -9,17 +10,13 @@ class RectTransform;
 /// The finger taps, or swipes upwards.
 ENUM(EFingerAnimationType, MoveCenter, MoveUp)
 
-class IFingerTutorialController {
-public:
-    virtual ~IFingerTutorialController() = default;
+struct IFingerTutorialController : Interface {
     /// Follows the target: `targetPosition` is called in every frame.
     virtual void Display(EFingerAnimationType animationType, std::function<Vector3()> targetPosition) = 0;
     virtual void Hide() = 0;
 };
 
-class IPointingBackgroundController {
-public:
-    virtual ~IPointingBackgroundController() = default;
+struct IPointingBackgroundController : Interface {
     /// Darkens everything except the target.
     virtual void Display(RectTransform& target) = 0;
     virtual void Hide() = 0;

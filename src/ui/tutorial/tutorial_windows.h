@@ -24,8 +24,7 @@ void OpenTutorialWindow(SignalBus& bus) {
 }
 inline void BackTutorialWindow(SignalBus& bus) { bus.Fire(SignalBackTutorialWindow()); }
 
-class ITutorialWindowController : public IWindowsController {
-public:
+struct ITutorialWindowController : IWindowsController {
     using Interfaces = TypeList<ITutorialWindowController>;
 };
 

@@ -3,7 +3,7 @@
 
 #include "engine/scene/scenes.h"
 
-class IUiFilter;
+struct IUiFilter;
 
 /// "InteractView.ButtonJump" returns the object behind that field, even if it is hidden. "InteractView" returns the
 /// view's own object. Null if there is no such view.

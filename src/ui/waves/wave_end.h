@@ -9,11 +9,11 @@
 #include "model/events/wave.h"
 
 class GameContext;
-class IObjectLocalizer;
-class IPlayerCameraHolder;
-class ISceneLoadingManager;
-class IWaveModeStatsService;
-class IWavesSettingsBase;
+struct IObjectLocalizer;
+struct IPlayerCameraHolder;
+struct ISceneLoadingManager;
+struct IWaveModeStatsService;
+struct IWavesSettingsBase;
 class WaveActionContext;
 class WaveContext;
 

@@ -6,10 +6,10 @@
 #include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"
 
-class IObjectLocalizer;
-class IVzAudio;
-class IWavesSettingsBase;
-class IZombieSettingsBase;
+struct IObjectLocalizer;
+struct IVzAudio;
+struct IWavesSettingsBase;
+struct IZombieSettingsBase;
 class WaveActionContext;
 class WaveContext;
 
