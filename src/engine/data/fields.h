@@ -137,8 +137,9 @@ struct OutsideFields;
 
 template <class T, class Base>
 size_t BaseOffset() {
-    auto* probe = reinterpret_cast<T*>(0x1000);
-    return reinterpret_cast<size_t>(static_cast<Base*>(probe)) - 0x1000;
+    alignas(T) char room[sizeof(T)]; // for an object that is never made, as only its address is needed
+    Base* base = reinterpret_cast<T*>(room);
+    return reinterpret_cast<char*>(base) - room;
 }
 
 template <class T>

@@ -67,9 +67,15 @@ private:
     std::array<TriggerPart, 8> TriggerParts() const final { return GetTrigger().parts; }
     bool Passes(const Entity& entity) const final { return Filter(static_cast<const TEntity&>(entity)); }
     void Handle(std::span<Entity* const> entities) final {
-        // Entity classes add nothing to their base class, so one list can be read as the other.
-        Execute(std::span<TEntity* const>(reinterpret_cast<TEntity* const*>(entities.data()), entities.size()));
+        // The list leaves the member during the call, as the system may run again inside it.
+        std::vector<TEntity*> typed = std::move(typed_);
+        typed.clear();
+        for (Entity* entity : entities) typed.push_back(static_cast<TEntity*>(entity));
+        Execute(typed);
+        typed_ = std::move(typed);
     }
+
+    std::vector<TEntity*> typed_; // only keeps its memory for the next run
 };
 
 /// For systems that do the same with each entity, which most do.
