@@ -1,6 +1,6 @@
 // When an enemy's blow lands, and how long the enemy waits before the next one.
 #include "enemies/ai_service.h"
-#include "engine/ecs/interval_execute_system.h"
+#include "enemies/enemy_countdown.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/math/random.h"
 #include "engine/scene/transform.h"
@@ -106,51 +106,14 @@ struct AiAttackAddCooldownSystem final : AEachReactiveSystem<GameEntity> {
 };
 REGISTER_GAME_SYSTEM(AiAttackAddCooldownSystem)
 
-class AAiAttackCooldownSystem : public IExecuteSystem {
-public:
-    void Execute() final {
-        if (BodiesRest(game_)) return; // or all enemies would strike as soon as the window closes
-        for (GameEntity* enemy : waiting_.GetEntities()) {
-            float left = GetCooldown(*enemy) - time_.DeltaTime();
-            if (left > 0) ReplaceCooldown(*enemy, left);
-            else RemoveCooldown(*enemy);
-        }
-    }
-
-protected:
-    explicit AAiAttackCooldownSystem(Group<GameEntity> waiting) : waiting_(std::move(waiting)) {}
-    virtual float GetCooldown(const GameEntity& enemy) const = 0;
-    virtual void ReplaceCooldown(GameEntity& enemy, float seconds) const = 0;
-    virtual void RemoveCooldown(GameEntity& enemy) const = 0;
-
-private:
-    Group<GameEntity> waiting_;
-    GameContext& game_ = Need();
-    ITimeProvider& time_ = Need();
-};
-
-struct AiFirstAttackCooldownSystem final : AAiAttackCooldownSystem {
-    explicit AiFirstAttackCooldownSystem(GameContext& game)
-        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiFirstAttackCooldown())) {}
-
-    float GetCooldown(const GameEntity& enemy) const override { return enemy.aiFirstAttackCooldown().CurrentTimeS; }
-    void ReplaceCooldown(GameEntity& enemy, float seconds) const override {
-        enemy.ReplaceAiFirstAttackCooldown(seconds);
-    }
-    void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiFirstAttackCooldown(); }
-};
+struct AiFirstAttackCooldownSystem final
+    : AEnemyCountdownSystem<GameContext, GameMatcher::AiFirstAttackCooldown, &GameEntity::aiFirstAttackCooldown,
+                            &GameEntity::ReplaceAiFirstAttackCooldown, &GameEntity::RemoveAiFirstAttackCooldown> {};
 REGISTER_GAME_SYSTEM(AiFirstAttackCooldownSystem)
 
-struct AiSecondAttackCooldownSystem final : AAiAttackCooldownSystem {
-    explicit AiSecondAttackCooldownSystem(GameContext& game)
-        : AAiAttackCooldownSystem(game.GetGroup(GameMatcher::AiSecondAttackCooldown())) {}
-
-    float GetCooldown(const GameEntity& enemy) const override { return enemy.aiSecondAttackCooldown().CurrentTimeS; }
-    void ReplaceCooldown(GameEntity& enemy, float seconds) const override {
-        enemy.ReplaceAiSecondAttackCooldown(seconds);
-    }
-    void RemoveCooldown(GameEntity& enemy) const override { enemy.RemoveAiSecondAttackCooldown(); }
-};
+struct AiSecondAttackCooldownSystem final
+    : AEnemyCountdownSystem<GameContext, GameMatcher::AiSecondAttackCooldown, &GameEntity::aiSecondAttackCooldown,
+                            &GameEntity::ReplaceAiSecondAttackCooldown, &GameEntity::RemoveAiSecondAttackCooldown> {};
 REGISTER_GAME_SYSTEM(AiSecondAttackCooldownSystem)
 
 } // namespace

@@ -1,7 +1,7 @@
 // Where an enemy can be hit, and what happens when its legs are hurt.
+#include "enemies/enemy_countdown.h"
 #include "enemies/enemy_settings.h"
 #include "enemies/enemy_views.h"
-#include "engine/ecs/interval_execute_system.h"
 #include "engine/log/log.h"
 #include "model/body_parts.h"
 #include "model/body_parts_action.h"
@@ -9,7 +9,6 @@
 #include "model/game_ecs_systems.h"
 #include "model/systems/change_parameter_system.h"
 #include "model/systems/command_system.h"
-#include "world/bodies_rest.h"
 #include "world/layer_masks.h"
 
 namespace {
@@ -85,22 +84,9 @@ struct ChangeLegsHealthSystem final : ABodyPartsChangeParameterSystem<float> {
 };
 REGISTER_GAME_SYSTEM(ChangeLegsHealthSystem)
 
-struct LegsRecoveryCountdownSystem final : IExecuteSystem {
-    void Execute() override {
-        if (BodiesRest(game_)) return;
-        for (BodyPartsEntity* legs : healing_.GetEntities()) {
-            float left = legs->legsRecovery().RemainedTimeS - time_.DeltaTime();
-            if (left > 0) legs->ReplaceLegsRecovery(left);
-            else legs->RemoveLegsRecovery();
-        }
-    }
-
-    GameContext& game_ = Need();
-    ITimeProvider& time_ = Need();
-    BodyPartsContext& bodyParts_ = Need();
-    Group<BodyPartsEntity> healing_ = bodyParts_.GetGroup(
-        BodyPartsMatcher::AllOf(BodyPartsMatcher::LegsRecovery()).NoneOf(BodyPartsMatcher::Destroyed()));
-};
+struct LegsRecoveryCountdownSystem final
+    : AEnemyCountdownSystem<BodyPartsContext, BodyPartsMatcher::LegsRecovery, &BodyPartsEntity::legsRecovery,
+                            &BodyPartsEntity::ReplaceLegsRecovery, &BodyPartsEntity::RemoveLegsRecovery> {};
 REGISTER_GAME_SYSTEM(LegsRecoveryCountdownSystem)
 
 struct LegsRecoveryToDamagedLegsSystem final : AEachReactiveSystem<BodyPartsEntity> {

@@ -2,9 +2,9 @@
 // fast it walks.
 #include "enemies/enemy_phases.h"
 
+#include "enemies/enemy_countdown.h"
 #include "enemies/enemy_settings.h"
 #include "engine/data/text.h"
-#include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/files/player_prefs.h"
 #include "engine/signals/signal_bus.h"
@@ -17,7 +17,6 @@
 #include "model/signals/prompts.h"
 #include "model/systems/command_system.h"
 #include "model/systems/player_actions.h"
-#include "world/bodies_rest.h"
 #include "world/tutorial_service.h"
 
 void AttributeExtensions::ReplacePhaseSettings(AttributeContext& attribute, GameEntity& enemy,
@@ -36,20 +35,9 @@ namespace {
 
 // --- down and up again ---
 
-struct AiFakeDeathCountdownSystem final : IExecuteSystem {
-    void Execute() override {
-        if (BodiesRest(game_)) return;
-        for (GameEntity* enemy : fallen_.GetEntities()) {
-            float left = enemy->fakeDeathTimer().RemainedTimeS - time_.DeltaTime();
-            if (left > 0) enemy->ReplaceFakeDeathTimer(left);
-            else enemy->RemoveFakeDeathTimer();
-        }
-    }
-
-    ITimeProvider& time_ = Need();
-    GameContext& game_ = Need();
-    Group<GameEntity> fallen_ = game_.GetGroup(GameMatcher::FakeDeathTimer());
-};
+struct AiFakeDeathCountdownSystem final
+    : AEnemyCountdownSystem<GameContext, GameMatcher::FakeDeathTimer, &GameEntity::fakeDeathTimer,
+                            &GameEntity::ReplaceFakeDeathTimer, &GameEntity::RemoveFakeDeathTimer> {};
 REGISTER_GAME_SYSTEM(AiFakeDeathCountdownSystem)
 
 struct AiFakeDeathTimerToFakeDeadSystem final : AEachReactiveSystem<GameEntity> {

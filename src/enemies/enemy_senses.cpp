@@ -1,9 +1,9 @@
 // How far enemies notice the player, how long they remember a target, and where they attack the train.
 #include "enemies/ai_service.h"
+#include "enemies/enemy_countdown.h"
 #include "enemies/enemy_settings.h"
 #include "enemies/nav_mesh_service.h"
 #include "engine/container/named_services.h"
-#include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"
 #include "engine/navigation/navigation.h"
@@ -12,7 +12,6 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/systems/command_system.h"
-#include "world/bodies_rest.h"
 #include "world/game_extensions.h"
 #include "world/layer_masks.h"
 #include "world/ray_cast_provider.h"
@@ -53,21 +52,9 @@ struct StealthCreateRecalculateAiRadiusesSystem final : AReactiveSystemWithPool<
 };
 REGISTER_GAME_SYSTEM(StealthCreateRecalculateAiRadiusesSystem)
 
-struct AiKeepTargetTimerSystem final : IExecuteSystem {
-    void Execute() override {
-        if (BodiesRest(game_)) return;
-        for (GameEntity* enemy : hunters_.GetEntities()) {
-            float left = enemy->aiKeepTargetTimer() - time_.DeltaTime();
-            if (left > 0) enemy->ReplaceAiKeepTargetTimer(left);
-            else enemy->RemoveAiKeepTargetTimer();
-        }
-    }
-
-    ITimeProvider& time_ = Need();
-    GameContext& game_ = Need();
-    Group<GameEntity> hunters_ = game_.GetGroup(
-        GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::AiKeepTargetTimer()).NoneOf(GameMatcher::Destroyed()));
-};
+struct AiKeepTargetTimerSystem final
+    : AEnemyCountdownSystem<GameContext, GameMatcher::AiKeepTargetTimer, &GameEntity::aiKeepTargetTimer,
+                            &GameEntity::ReplaceAiKeepTargetTimer, &GameEntity::RemoveAiKeepTargetTimer> {};
 REGISTER_GAME_SYSTEM(AiKeepTargetTimerSystem)
 
 // --- the train ---

@@ -21,16 +21,15 @@ namespace {
 struct RotatePlayerTowardsObjectPreSa final : APreStepAction {
     Vector3 offset;
     DERIVED_FIELDS(RotatePlayerTowardsObjectPreSa, APreStepAction, offset)
+    std::string TaskName() const override { return "RotatePlayerTowardsObject"; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, ActionContext& action, Container& container) {
-        tree.Once("RotatePlayerTowardsObject", [this, &action, &container] {
-            auto* collector = Step() ? Step()->GetEoiCollector<AEntitiesOfInterestCollector>() : nullptr;
-            if (!collector) return Log::Error("[RotatePlayerTowardsObjectPreSa] Collector is null");
-            auto entities = collector->GetAllEntities(container);
-            if (entities.empty())
-                return Log::Error(Format("[RotatePlayerTowardsObjectPreSa] Position not found {0}", Name()));
-            action.ReplaceLookTo(entities.front()->uid(), {}, offset);
-        });
+    void Run(QuestEntity&, ActionContext& action, Container& container) {
+        auto* collector = Step() ? Step()->GetEoiCollector<AEntitiesOfInterestCollector>() : nullptr;
+        if (!collector) return Log::Error("[RotatePlayerTowardsObjectPreSa] Collector is null");
+        auto entities = collector->GetAllEntities(container);
+        if (entities.empty())
+            return Log::Error(Format("[RotatePlayerTowardsObjectPreSa] Position not found {0}", Name()));
+        action.ReplaceLookTo(entities.front()->uid(), {}, offset);
     }
 };
 REGISTER_QUEST_NODE(RotatePlayerTowardsObjectPreSa)
@@ -40,9 +39,7 @@ struct RotatePlayerTowardsPointPostSa final : APostStepAction {
     DERIVED_FIELDS(RotatePlayerTowardsPointPostSa, APostStepAction, point)
     bool IsOnlyToWatch() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, ActionContext& action) {
-        tree.Once("RotatePlayerTowardsPointPostSa", [this, &action] { action.ReplaceLookTo(Uid::Empty(), point, {}); });
-    }
+    void Run(QuestEntity&, ActionContext& action) { action.ReplaceLookTo(Uid::Empty(), point, {}); }
 };
 REGISTER_QUEST_NODE(RotatePlayerTowardsPointPostSa)
 
@@ -52,11 +49,9 @@ struct ChangeCoinsToPlayerPreSa final : APreStepAction {
     int coins = 0; // a negative number is taken away
     DERIVED_FIELDS(ChangeCoinsToPlayerPreSa, APreStepAction, coins)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, AttributeContext& attributes, AttributeActionContext& commands) {
-        tree.Once("ChangeCoinsToPlayerPreSa", [this, &attributes, &commands] {
-            commands.CreateEntity().AddChangeCoins({"ChangeCoinsToPlayerPreSa", ""}, attributes.playerEntity()->uid(),
-                                                   coins);
-        });
+    void Run(QuestEntity&, AttributeContext& attributes, AttributeActionContext& commands) {
+        commands.CreateEntity().AddChangeCoins({"ChangeCoinsToPlayerPreSa", ""}, attributes.playerEntity()->uid(),
+                                               coins);
     }
 };
 REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
@@ -93,10 +88,8 @@ struct TakeItemPostSa final : APostStepAction {
     EObjectType objectType{};
     DERIVED_FIELDS(TakeItemPostSa, APostStepAction, objectType)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, IContainerService& containers) {
-        tree.Once(Format("Take {0}", objectType), [this, &containers] {
-            containers.RemoveItemsFromPlayer({{objectType, 1}}, ItemFromContainerSource::Use);
-        });
+    void Run(QuestEntity&, IContainerService& containers) {
+        containers.RemoveItemsFromPlayer({{objectType, 1}}, ItemFromContainerSource::Use);
     }
 };
 REGISTER_QUEST_NODE(TakeItemPostSa)

@@ -58,22 +58,18 @@ struct AddItemInNearestDropContainerPreSa final : AbstractAddObjectInNearestDrop
     EObjectType objectType{};
     int amount = 0;
     DERIVED_FIELDS(AddItemInNearestDropContainerPreSa, AbstractAddObjectInNearestDropContainerPreSa, objectType, amount)
+    std::string TaskName() const override { return "AddItemInNearestDropContainer"; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands,
-              ContainerItemContext& items) {
-        tree.Once("AddItemInNearestDropContainer", [this, &game, &commands, &items] {
-            Add({objectType, amount}, game, commands, items);
-        });
+    void Run(QuestEntity&, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) {
+        Add({objectType, amount}, game, commands, items);
     }
 };
 REGISTER_QUEST_NODE(AddItemInNearestDropContainerPreSa)
 
 struct AddNoteInNearestDropContainerPreSa final : AbstractAddObjectInNearestDropContainerPreSa {
-    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game, ContainerActionContext& commands,
-              ContainerItemContext& items) {
-        tree.Once("AddNoteInNearestDropContainer", [this, &game, &commands, &items] {
-            Add({EObjectType::Note, 1}, game, commands, items);
-        });
+    std::string TaskName() const override { return "AddNoteInNearestDropContainer"; }
+    void Run(QuestEntity&, GameContext& game, ContainerActionContext& commands, ContainerItemContext& items) {
+        Add({EObjectType::Note, 1}, game, commands, items);
     }
 };
 REGISTER_QUEST_NODE(AddNoteInNearestDropContainerPreSa)
@@ -83,14 +79,12 @@ struct AddItemInDropContainerNearPointPostSa final : APostStepAction {
     int amount = 0;
     std::string spawnPoint; // the name of an object at that place
     DERIVED_FIELDS(AddItemInDropContainerNearPointPostSa, APostStepAction, objectType, amount, (spawnPoint, Required()))
+    std::string TaskName() const override { return "AddItemInDropContainerNearPoint"; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ContainerActionContext& commands) {
-        tree.Once("AddItemInDropContainerNearPoint", [this, &scenes, &game, &commands] {
-            auto point = Prepare<Transform>(scenes, spawnPoint);
-            GameEntity* nearest =
-                point ? QuestUtils::GetNearestDropContainerInOasis(game, point->Position(), "") : nullptr;
-            if (nearest) Add(commands, nearest->uid(), {objectType, amount});
-        });
+    void Run(QuestEntity&, Scenes& scenes, GameContext& game, ContainerActionContext& commands) {
+        auto point = Prepare<Transform>(scenes, spawnPoint);
+        GameEntity* nearest = point ? QuestUtils::GetNearestDropContainerInOasis(game, point->Position(), "") : nullptr;
+        if (nearest) Add(commands, nearest->uid(), {objectType, amount});
     }
 };
 REGISTER_QUEST_NODE(AddItemInDropContainerNearPointPostSa)
@@ -103,20 +97,17 @@ struct AddItemsInDropContainerPreSa final : APreStepAction {
     std::string dropContainerName;
     DERIVED_FIELDS(AddItemsInDropContainerPreSa, APreStepAction, items, clearContainer, (dropContainerName, Required()))
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, ContainerActionContext& commands,
-              ContainerItemContext& containerItems) {
-        tree.Condition("AddItemsInDropContainerPreSa", [this, &scenes, &commands, &containerItems] {
-            auto* view = FindNamed<AInspectedView>(scenes, dropContainerName);
-            GameEntity* container = view ? view->LinkedEntity() : nullptr;
-            if (!container) return false;
+    bool Run(QuestEntity&, Scenes& scenes, ContainerActionContext& commands, ContainerItemContext& containerItems) {
+        auto* view = FindNamed<AInspectedView>(scenes, dropContainerName);
+        GameEntity* container = view ? view->LinkedEntity() : nullptr;
+        if (!container) return false;
 
-            Uid uid = container->uid();
-            if (clearContainer)
-                for (ContainerItemEntity* item : containerItems.GetEntitiesWithInContainer(uid))
-                    commands.CreateEntity().AddRemoveItemFromContainer(item->uid(), item->count(), uid, std::nullopt);
-            for (const ItemVo& item : items) Add(commands, uid, item);
-            return true;
-        });
+        Uid uid = container->uid();
+        if (clearContainer)
+            for (ContainerItemEntity* item : containerItems.GetEntitiesWithInContainer(uid))
+                commands.CreateEntity().AddRemoveItemFromContainer(item->uid(), item->count(), uid, std::nullopt);
+        for (const ItemVo& item : items) Add(commands, uid, item);
+        return true;
     }
 };
 REGISTER_QUEST_NODE(AddItemsInDropContainerPreSa)

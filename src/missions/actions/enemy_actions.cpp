@@ -20,13 +20,12 @@ void Spawn(GameContext& game, ComerPlace& place) {
 
 /// Creates the motionless enemies in the location of the tutorial.
 struct InitStaticZombiesPreSa final : APreStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity&, ITutorialViewHolder& tutorialView) {
-        tree.Condition("Init zombies", [&tutorialView] {
-            auto view = tutorialView.Value();
-            if (view) view->SpawnStaticZombies();
-            else Log::Error("[InitStaticZombiesPreSa] TutorialView is null");
-            return static_cast<bool>(view);
-        });
+    std::string TaskName() const override { return "Init zombies"; }
+    bool Run(QuestEntity&, ITutorialViewHolder& tutorialView) {
+        auto view = tutorialView.Value();
+        if (view) view->SpawnStaticZombies();
+        else Log::Error("[InitStaticZombiesPreSa] TutorialView is null");
+        return static_cast<bool>(view);
     }
 };
 REGISTER_QUEST_NODE(InitStaticZombiesPreSa)
@@ -60,24 +59,21 @@ struct TakeAwayComersPostSa final : APostStepAction {
     std::string placesName;
     DERIVED_FIELDS(TakeAwayComersPostSa, APostStepAction, (placesName, Required()))
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
-        tree.Once("TakeAwayComersPostSa", [this, &scenes, &game] {
-            SceneObject* places = scenes.FindObject(placesName);
-            if (!places) return;
-            for (auto* place : places->GetAllInChildren<ComerPlace>())
-                if (GameEntity* comer = game.GetEntityWithUid(place->Comer)) comer->isDestroyed(true);
-        });
+    void Run(QuestEntity&, Scenes& scenes, GameContext& game) {
+        SceneObject* places = scenes.FindObject(placesName);
+        if (!places) return;
+        for (auto* place : places->GetAllInChildren<ComerPlace>())
+            if (GameEntity* comer = game.GetEntityWithUid(place->Comer)) comer->isDestroyed(true);
     }
 };
 REGISTER_QUEST_NODE(TakeAwayComersPostSa)
 
 struct SpawnWorkshopEnemyPreSa final : APreStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game) {
-        tree.Condition("Create enemy", [&scenes, &game] {
-            auto* place = FindNamed<ComerPlace>(scenes, "EnemySpawnPoint Workshop");
-            if (place) Spawn(game, *place);
-            return place != nullptr;
-        });
+    std::string TaskName() const override { return "Create enemy"; }
+    bool Run(QuestEntity&, Scenes& scenes, GameContext& game) {
+        auto* place = FindNamed<ComerPlace>(scenes, "EnemySpawnPoint Workshop");
+        if (place) Spawn(game, *place);
+        return place != nullptr;
     }
 };
 REGISTER_QUEST_NODE(SpawnWorkshopEnemyPreSa)

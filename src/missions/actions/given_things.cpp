@@ -4,11 +4,8 @@
 #include "model/container.h"
 #include "model/container_action.h"
 
-void GiveItemsPostSa::Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers,
-                           ContainerActionContext& commands) {
-    tree.Once("GiveItemsPostSa", [this, &containers, &commands] {
-        for (const ItemVo& item : items)
-            ContainerActionExtensions::GiveToPlayer(commands, containers, item, ItemToContainerSource::Mission);
-    });
+void GiveItemsPostSa::Run(QuestEntity&, ContainerContext& containers, ContainerActionContext& commands) {
+    for (const ItemVo& item : items)
+        ContainerActionExtensions::GiveToPlayer(commands, containers, item, ItemToContainerSource::Mission);
 }
 REGISTER_QUEST_NODE(GiveItemsPostSa)

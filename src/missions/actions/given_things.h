@@ -13,5 +13,5 @@ public:
     std::vector<ItemVo> items;
     DERIVED_FIELDS(GiveItemsPostSa, APostStepAction, items)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, ContainerContext& containers, ContainerActionContext& commands);
+    void Run(QuestEntity&, ContainerContext& containers, ContainerActionContext& commands);
 };

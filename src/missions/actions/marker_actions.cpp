@@ -26,46 +26,40 @@ MarkerInfo MarkerOf(const GraphNode& action, const QuestStepNode* step, const Qu
 // --- markers ---
 
 struct SetMarkerToAllQuestItemsPreSa final : APreStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
-        tree.Once("SetMarkerToAllQuestItems", [this, &quest, &container] {
-            MarkerInfo marker = MarkerOf(*this, Step(), quest);
-            for (auto* collector : Step()->entitiesOfInterest.All<AEntitiesOfInterestCollector>())
-                for (GameEntity* entity : collector->GetAllEntities(container)) entity->ReplaceMarked(marker);
-        });
+    std::string TaskName() const override { return "SetMarkerToAllQuestItems"; }
+    void Run(QuestEntity& quest, Container& container) {
+        MarkerInfo marker = MarkerOf(*this, Step(), quest);
+        for (auto* collector : Step()->entitiesOfInterest.All<AEntitiesOfInterestCollector>())
+            for (GameEntity* entity : collector->GetAllEntities(container)) entity->ReplaceMarked(marker);
     }
 };
 REGISTER_QUEST_NODE(SetMarkerToAllQuestItemsPreSa)
 
 struct RemoveMarkerFromAllQuestItemsPostSa final : APostStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
-        tree.Once("RemoveMarkerFromAllQuestItems", [this, &quest, &game] {
-            MarkerOf(*this, Step(), quest);
-            QuestExtensions::RemoveMarkers(game, quest.uid());
-        });
+    std::string TaskName() const override { return "RemoveMarkerFromAllQuestItems"; }
+    void Run(QuestEntity& quest, GameContext& game) {
+        MarkerOf(*this, Step(), quest);
+        QuestExtensions::RemoveMarkers(game, quest.uid());
     }
 };
 REGISTER_QUEST_NODE(RemoveMarkerFromAllQuestItemsPostSa)
 
 struct SetMarkerToPointPreSa final : APreStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity& quest, GameContext& game, ILocationViewHolder& location) {
-        tree.Condition("SetMarkerToPointPreSa", [this, &quest, &game, &location] {
-            auto* step = dynamic_cast<ReachPointStepNode*>(Step());
-            if (!step) return false;
-            GameEntity& created = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest),
-                                                                    location.Value()->LocationUid());
-            QuestParams::Leave(quest, QuestParams::EmptyMarker, [&game, uid = created.uid()] {
-                if (GameEntity* marker = game.GetEntityWithUid(uid)) marker->isDestroyed(true);
-            });
-            return true;
+    bool Run(QuestEntity& quest, GameContext& game, ILocationViewHolder& location) {
+        auto* step = dynamic_cast<ReachPointStepNode*>(Step());
+        if (!step) return false;
+        GameEntity& created = GameExtensions::CreateEmptyMarker(game, step->point, MarkerOf(*this, step, quest),
+                                                                location.Value()->LocationUid());
+        QuestParams::Leave(quest, QuestParams::EmptyMarker, [&game, uid = created.uid()] {
+            if (GameEntity* marker = game.GetEntityWithUid(uid)) marker->isDestroyed(true);
         });
+        return true;
     }
 };
 REGISTER_QUEST_NODE(SetMarkerToPointPreSa)
 
 struct RemoveMarkerFromPointPostSa final : APostStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity& quest) {
-        tree.Once("RemoveMarkerFromPointPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::EmptyMarker); });
-    }
+    void Run(QuestEntity& quest) { QuestParams::Remove(quest, QuestParams::EmptyMarker); }
 };
 REGISTER_QUEST_NODE(RemoveMarkerFromPointPostSa)
 
@@ -75,17 +69,15 @@ REGISTER_QUEST_NODE(RemoveMarkerFromPointPostSa)
 struct ShowArrowOnObjectPreSa final : APreStepAction {
     Vector3 offset;
     DERIVED_FIELDS(ShowArrowOnObjectPreSa, APreStepAction, offset)
+    std::string TaskName() const override { return "ShowArrow"; }
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Container& container) {
-        tree.Once("ShowArrow", [this, &quest, &container] {
-            SceneObject& arrow =
-                container.InstantiateTemplate("effects/TutorialArrow_1", {.position = Point(container)});
-            constexpr float Height = 0.3f, Seconds = 0.5f;
-            LocalMoveYTo(arrow.GetTransform(), arrow.GetTransform().LocalPosition().y + Height, Seconds)
-                .BackAndForth(Tween::Forever);
-            QuestParams::Leave(quest, QuestParams::Arrow, [arrow = Ref(arrow)] {
-                if (arrow) arrow->Destroy();
-            });
+    void Run(QuestEntity& quest, Container& container) {
+        SceneObject& arrow = container.InstantiateTemplate("effects/TutorialArrow_1", {.position = Point(container)});
+        constexpr float Height = 0.3f, Seconds = 0.5f;
+        LocalMoveYTo(arrow.GetTransform(), arrow.GetTransform().LocalPosition().y + Height, Seconds)
+            .BackAndForth(Tween::Forever);
+        QuestParams::Leave(quest, QuestParams::Arrow, [arrow = Ref(arrow)] {
+            if (arrow) arrow->Destroy();
         });
     }
 
@@ -99,9 +91,7 @@ struct ShowArrowOnObjectPreSa final : APreStepAction {
 REGISTER_QUEST_NODE(ShowArrowOnObjectPreSa)
 
 struct DeleteArrowPostSa final : APostStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity& quest) {
-        tree.Once("DeleteArrowPostSa", [&quest] { QuestParams::Remove(quest, QuestParams::Arrow); });
-    }
+    void Run(QuestEntity& quest) { QuestParams::Remove(quest, QuestParams::Arrow); }
 };
 REGISTER_QUEST_NODE(DeleteArrowPostSa)
 

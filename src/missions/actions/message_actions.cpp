@@ -14,10 +14,8 @@ struct DialogShowPreSa final : APreStepAction {
     ELocalizationKey descriptionLocKey{};
     DERIVED_FIELDS(DialogShowPreSa, APreStepAction, descriptionLocKey)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Localizer& localizer, SignalBus& signalBus) {
-        tree.Once("DialogShowPreSa", [this, &localizer, &signalBus] {
-            signalBus.Fire(SignalShowDialogPopup{localizer.ToLocString(descriptionLocKey), nullptr});
-        });
+    void Run(QuestEntity&, Localizer& localizer, SignalBus& signalBus) {
+        signalBus.Fire(SignalShowDialogPopup{localizer.ToLocString(descriptionLocKey), nullptr});
     }
 };
 REGISTER_QUEST_NODE(DialogShowPreSa)
@@ -44,12 +42,10 @@ protected:
 struct ShowTooltipPreSa final : ATooltipPreSa {
     std::shared_ptr<const Sprite> sprite;
     DERIVED_FIELDS(ShowTooltipPreSa, ATooltipPreSa, sprite)
+    std::string TaskName() const override { return "Show tooltip"; }
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip, IMissionLocalizer& texts,
-              Input& input) {
-        tree.Once("Show tooltip", [this, &quest, &tooltip, &texts, &input] {
-            Show(quest, tooltip, texts.GetStepTitle(*Step()).For(input), sprite);
-        });
+    void Run(QuestEntity& quest, IQuestTooltipController& tooltip, IMissionLocalizer& texts, Input& input) {
+        Show(quest, tooltip, texts.GetStepTitle(*Step()).For(input), sprite);
     }
 };
 REGISTER_QUEST_NODE(ShowTooltipPreSa)
@@ -58,16 +54,13 @@ struct ShowTooltipWithTextPreSa final : ATooltipPreSa {
     std::string text;
     DERIVED_FIELDS(ShowTooltipWithTextPreSa, ATooltipPreSa, text)
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, IQuestTooltipController& tooltip) {
-        tree.Once("ShowTooltipWithTextPreSa", [this, &quest, &tooltip] { Show(quest, tooltip, text); });
-    }
+    void Run(QuestEntity& quest, IQuestTooltipController& tooltip) { Show(quest, tooltip, text); }
 };
 REGISTER_QUEST_NODE(ShowTooltipWithTextPreSa)
 
 struct HideTooltipPostSa final : APostStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity& quest) {
-        tree.Once("Hide tooltip", [&quest] { QuestParams::Remove(quest, QuestParams::Tooltip); });
-    }
+    std::string TaskName() const override { return "Hide tooltip"; }
+    void Run(QuestEntity& quest) { QuestParams::Remove(quest, QuestParams::Tooltip); }
 };
 REGISTER_QUEST_NODE(HideTooltipPostSa)
 

@@ -27,21 +27,19 @@ struct CreateLootEntityPreSa final : APreStepAction {
     std::string itemName;
     EObjectType objectType{};
     DERIVED_FIELDS(CreateLootEntityPreSa, APreStepAction, (itemName, Required()), objectType)
+    std::string TaskName() const override { return Format("Create loot {0}", objectType); }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
-              ILinkedEntityRepository& linkedEntities) {
-        tree.Once(Format("Create loot {0}", objectType), [this, &scenes, &game, &linkedEntities] {
-            // The view is looked up only now, as an earlier action may have activated it.
-            auto* view = FindNamed<InteractableView>(scenes, itemName);
-            if (!view || linkedEntities.HasItem(view->Hash())) return; // picked up already, or it has its entity
-            GameEntity& loot = game.CreateEntity();
-            loot.AddUid(UidGenerator::Next());
-            loot.AddObjectType(objectType);
-            loot.isLoot(true);
-            loot.isCanBeInteracted(true);
-            loot.isNonSerializable(true);
-            LinkLoot(*view, loot, game, linkedEntities);
-        });
+    void Run(QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities) {
+        // The view is looked up only now, as an earlier action may have activated it.
+        auto* view = FindNamed<InteractableView>(scenes, itemName);
+        if (!view || linkedEntities.HasItem(view->Hash())) return; // picked up already, or it has its entity
+        GameEntity& loot = game.CreateEntity();
+        loot.AddUid(UidGenerator::Next());
+        loot.AddObjectType(objectType);
+        loot.isLoot(true);
+        loot.isCanBeInteracted(true);
+        loot.isNonSerializable(true);
+        LinkLoot(*view, loot, game, linkedEntities);
     }
 };
 REGISTER_QUEST_NODE(CreateLootEntityPreSa)
@@ -69,18 +67,17 @@ struct CreateWeaponFromViewPreSa final : APreStepAction {
     std::string viewName;
     EObjectType objectType{};
     DERIVED_FIELDS(CreateWeaponFromViewPreSa, APreStepAction, (viewName, Required()), objectType)
+    std::string TaskName() const override { return "Create enemy"; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game,
-              ILinkedEntityRepository& linkedEntities, IWorldObjectFactory& objects) {
-        tree.Condition("Create enemy", [this, &scenes, &game, &linkedEntities, &objects] {
-            auto* view = FindNamed<LinkableView>(scenes, viewName);
-            if (!view) return false;
-            GameEntity& weapon = objects.Create(objectType, ObjectGroupType::Consumable);
-            weapon.isCanBeInteracted(true);
-            weapon.isNonSerializable(true);
-            LinkLoot(*view, weapon, game, linkedEntities);
-            return true;
-        });
+    bool Run(QuestEntity&, Scenes& scenes, GameContext& game, ILinkedEntityRepository& linkedEntities,
+             IWorldObjectFactory& objects) {
+        auto* view = FindNamed<LinkableView>(scenes, viewName);
+        if (!view) return false;
+        GameEntity& weapon = objects.Create(objectType, ObjectGroupType::Consumable);
+        weapon.isCanBeInteracted(true);
+        weapon.isNonSerializable(true);
+        LinkLoot(*view, weapon, game, linkedEntities);
+        return true;
     }
 };
 REGISTER_QUEST_NODE(CreateWeaponFromViewPreSa)

@@ -22,17 +22,15 @@ public:
     DERIVED_FIELDS(ChangeObjectActive, Action, (objectName, Required()), active)
     bool Lasts() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes) {
-        tree.Condition(std::string(this->Kind()), [this, &quest, &scenes] {
-            SceneObject* object = scenes.FindObject(objectName);
-            if (!object) object = scenes.FindObject(objectName, true);
-            if (!object) return false;
-            PutRightIfLeft<Action>(quest, [object = Ref<SceneObject>(object), was = object->ActiveSelf()] {
-                if (object) object->SetActive(was);
-            });
-            object->SetActive(active);
-            return true;
+    bool Run(QuestEntity& quest, Scenes& scenes) {
+        SceneObject* object = scenes.FindObject(objectName);
+        if (!object) object = scenes.FindObject(objectName, true);
+        if (!object) return false;
+        PutRightIfLeft<Action>(quest, [object = Ref<SceneObject>(object), was = object->ActiveSelf()] {
+            if (object) object->SetActive(was);
         });
+        object->SetActive(active);
+        return true;
     }
 };
 struct ChangeObjectActivePreSa final : ChangeObjectActive<APreStepAction> {};
@@ -55,9 +53,7 @@ struct SetHourPostSa final : APostStepAction {
     float hour = 0;
     DERIVED_FIELDS(SetHourPostSa, APostStepAction, (hour, Required()))
 
-    void Fill(TreeBuilder& tree, QuestEntity&, EnvironmentContext& environment) {
-        tree.Once("SetHourPostSa", [this, &environment] { SetHour(*environment.environmentEntity(), hour); });
-    }
+    void Run(QuestEntity&, EnvironmentContext& environment) { SetHour(*environment.environmentEntity(), hour); }
 };
 REGISTER_QUEST_NODE(SetHourPostSa)
 
@@ -69,17 +65,15 @@ public:
     DERIVED_FIELDS(SetObjectLayer, Action, (objectName, Required()), (layerMask, Required()))
     bool Lasts() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes) {
-        tree.Condition(std::string(this->Kind()), [this, &quest, &scenes] {
-            SceneObject* object = scenes.FindObject(objectName);
-            int layer = Layers::ByName(layerMask);
-            if (!object || layer < 0) return false;
-            PutRightIfLeft<Action>(quest, [object = Ref<SceneObject>(object), was = object->Layer()] {
-                if (object) object->Layer(was);
-            });
-            object->Layer(layer);
-            return true;
+    bool Run(QuestEntity& quest, Scenes& scenes) {
+        SceneObject* object = scenes.FindObject(objectName);
+        int layer = Layers::ByName(layerMask);
+        if (!object || layer < 0) return false;
+        PutRightIfLeft<Action>(quest, [object = Ref<SceneObject>(object), was = object->Layer()] {
+            if (object) object->Layer(was);
         });
+        object->Layer(layer);
+        return true;
     }
 };
 struct SetObjectLayerPreSa final : SetObjectLayer<APreStepAction> {};
@@ -96,17 +90,15 @@ public:
     DERIVED_FIELDS(SetObjectPosition, Action, (objectName, Required()), positon, global)
     bool Lasts() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity& quest, Scenes& scenes) {
-        tree.Condition(std::string(this->Kind()), [this, &quest, &scenes] {
-            auto* object = FindNamed<Transform>(scenes, objectName);
-            if (!object) return false;
-            PutRightIfLeft<Action>(quest, [object = Ref<Transform>(object), was = object->LocalPosition()] {
-                if (object) object->LocalPosition(was);
-            });
-            if (global) object->Position(positon);
-            else object->LocalPosition(positon);
-            return true;
+    bool Run(QuestEntity& quest, Scenes& scenes) {
+        auto* object = FindNamed<Transform>(scenes, objectName);
+        if (!object) return false;
+        PutRightIfLeft<Action>(quest, [object = Ref<Transform>(object), was = object->LocalPosition()] {
+            if (object) object->LocalPosition(was);
         });
+        if (global) object->Position(positon);
+        else object->LocalPosition(positon);
+        return true;
     }
 };
 struct SetObjectPositionPreSa final : SetObjectPosition<APreStepAction> {};
@@ -119,13 +111,11 @@ struct MakeObjectAsChildOfAnotherPreSa final : APreStepAction {
     DERIVED_FIELDS(MakeObjectAsChildOfAnotherPreSa, APreStepAction, (objectName, Required()), (parentName, Required()))
     bool Lasts() const override { return true; }
 
-    void Fill(TreeBuilder& tree, QuestEntity&, Scenes& scenes) {
-        tree.Condition(std::string(this->Kind()), [this, &scenes] {
-            auto* object = FindNamed<Transform>(scenes, objectName);
-            auto* parent = FindNamed<Transform>(scenes, parentName);
-            if (object && parent) object->Parent(parent);
-            return object && parent;
-        });
+    bool Run(QuestEntity&, Scenes& scenes) {
+        auto* object = FindNamed<Transform>(scenes, objectName);
+        auto* parent = FindNamed<Transform>(scenes, parentName);
+        if (object && parent) object->Parent(parent);
+        return object && parent;
     }
 };
 REGISTER_QUEST_NODE(MakeObjectAsChildOfAnotherPreSa)

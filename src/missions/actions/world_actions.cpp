@@ -12,9 +12,7 @@ struct TrainLockedPreSa final : APreStepAction {
     bool locked = false;
     DERIVED_FIELDS(TrainLockedPreSa, APreStepAction, locked)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
-        tree.Once("TrainLockedPreSa", [this, &game] { game.locomotiveEntity()->isLocked(locked); });
-    }
+    void Run(QuestEntity&, GameContext& game) { game.locomotiveEntity()->isLocked(locked); }
 };
 REGISTER_QUEST_NODE(TrainLockedPreSa)
 
@@ -22,9 +20,7 @@ struct LoadLocationPostSa final : APostStepAction {
     ELocationType locationType{};
     DERIVED_FIELDS(LoadLocationPostSa, APostStepAction, locationType)
 
-    void Fill(TreeBuilder& tree, QuestEntity&, ILocationService& locations) {
-        tree.Once("LoadLocationPostSa", [this, &locations] { locations.LoadLocation(locationType); });
-    }
+    void Run(QuestEntity&, ILocationService& locations) { locations.LoadLocation(locationType); }
 };
 REGISTER_QUEST_NODE(LoadLocationPostSa)
 
@@ -50,9 +46,8 @@ struct MoveMapCameraToMarkerPostSa final : APostStepAction {
 REGISTER_QUEST_NODE(MoveMapCameraToMarkerPostSa)
 
 struct CompleteEntireTutorialPostSa final : APostStepAction {
-    void Fill(TreeBuilder& tree, QuestEntity&, TutorialContext& tutorial) {
-        tree.Once("CompleteTutorial", [&tutorial] { tutorial.CreateEntity().isCompleteTutorial(true); });
-    }
+    std::string TaskName() const override { return "CompleteTutorial"; }
+    void Run(QuestEntity&, TutorialContext& tutorial) { tutorial.CreateEntity().isCompleteTutorial(true); }
 };
 REGISTER_QUEST_NODE(CompleteEntireTutorialPostSa)
 

@@ -20,19 +20,21 @@
 //     };
 //     REGISTER_QUEST_NODE(JumpStepNode)
 //
-// An action is written in the same way, but its function is called `Fill`:
+// An action is done at once by its function `Run`. If it can fail, let it return a bool: false starts the quest's tree
+// again.
 //
 //     class TrainLockedPreSa final : public APreStepAction {
 //     public:
 //         bool locked = false;
 //         DERIVED_FIELDS(TrainLockedPreSa, APreStepAction, locked)
-//         void Fill(TreeBuilder& tree, QuestEntity&, GameContext& game) {
-//             tree.Once("TrainLockedPreSa", [this, &game] { game.locomotiveEntity()->isLocked(locked); });
-//         }
+//         void Run(QuestEntity&, GameContext& game) { game.locomotiveEntity()->isLocked(locked); }
 //     };
 //
+// An action that has to wait, or to look up something when the quest begins, adds its task itself. Its function has the
+// parameters of `FillBody`, and is called `Fill`.
+//
 // The node and the quest outlive the tree, so tasks may keep references to them. Create everything else that a task has
-// to remember in that function.
+// to remember in the function that adds it.
 #pragma once
 
 #include "engine/data/text.h"
@@ -101,6 +103,8 @@ public:
 
 class AStepAction : public GraphNode {
 public:
+    /// The name of its task, if it has a `Run`.
+    virtual std::string TaskName() const { return std::string(Kind()); }
     /// Whether it changes the scene. Scenes are not saved, so such changes are repeated when the player comes back.
     virtual bool Lasts() const { return false; }
     /// Whether it can be left out if the player has left in the meantime.

@@ -3,12 +3,11 @@
 
 #include "engine/container/named_services.h"
 #include "engine/interface.h"
+#include "engine/tree/tree_builder.h"
 
-class BehaviourTree;
 class GraphNode;
 class QuestEntity;
 class QuestInfoNode;
-class TreeBuilder;
 
 struct IQuestNodeTaskBuilder : Interface {
     using Interfaces = TypeList<IQuestNodeTaskBuilder>;
@@ -37,10 +36,16 @@ template <class Node>
 constexpr bool IsBody = requires {
     &Node::FillBody;
 };
+/// An action that is done at once.
+template <class Node>
+constexpr bool IsInstant = requires {
+    &Node::Run;
+};
 
 template <class Node>
 consteval auto FunctionOf() {
     if constexpr (IsBody<Node>) return &Node::FillBody;
+    else if constexpr (IsInstant<Node>) return &Node::Run;
     else return &Node::Fill;
 }
 template <class Node>
@@ -53,25 +58,34 @@ struct BaseOf<Node> {
     using Type = typename Node::ATaskBuilder;
 };
 
-template <class Node, class Function = decltype(FunctionOf<Node>())>
+template <class Owner, class... Service>
+std::tuple<Service...> ServicesOf(void (Owner::*)(TreeBuilder&, QuestEntity&, Service...));
+template <class Owner, class Result, class... Service>
+std::tuple<Service...> ServicesOf(Result (Owner::*)(QuestEntity&, Service...));
+
+template <class Node, class Services = decltype(ServicesOf(FunctionOf<Node>()))>
 class WithServices;
-template <class Node, class Owner, class... Service>
-class WithServices<Node, void (Owner::*)(TreeBuilder&, QuestEntity&, Service...)> : public BaseOf<Node>::Type {
+template <class Node, class... Service>
+class WithServices<Node, std::tuple<Service...>> : public BaseOf<Node>::Type {
 public:
     explicit WithServices(Service... services) : services_(services...) {}
 
     const std::type_info& NodeType() const final { return typeid(Node); }
     void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) final {
-        auto fill = [&] {
-            std::apply(
-                [&](auto&... services) { (static_cast<Node&>(node).*FunctionOf<Node>())(tree, quest, services...); },
-                services_);
-        };
-        if constexpr (IsBody<Node>) this->FillStep(tree, quest, static_cast<Node&>(node), fill);
-        else fill();
+        auto& typed = static_cast<Node&>(node);
+        if constexpr (IsBody<Node>) this->FillStep(tree, quest, typed, [&] { Call(typed, tree, quest); });
+        else if constexpr (!IsInstant<Node>) Call(typed, tree, quest);
+        else if constexpr (std::is_void_v<decltype(Call(typed, quest))>)
+            tree.Once(typed.TaskName(), [this, &typed, &quest] { Call(typed, quest); });
+        else tree.Condition(typed.TaskName(), [this, &typed, &quest] { return Call(typed, quest); });
     }
 
 private:
+    decltype(auto) Call(Node& node, auto&... first) {
+        return std::apply([&](auto&... services) { return (node.*FunctionOf<Node>())(first..., services...); },
+                          services_);
+    }
+
     std::tuple<Service...> services_;
 };
 
