@@ -356,15 +356,17 @@ TEST_F(ThingRelations, StationsNeedLessMaterialThanHands) {
     };
     for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts()) byHand[receipt.outcome.Type] = material(receipt);
     for (auto& receipt : Game<IStationReceiptsBase>().Receipts())
-        if (auto same = byHand.find(receipt.outcome.Type); same != byHand.end())
+        if (auto same = byHand.find(receipt.outcome.Type); same != byHand.end()) {
             EXPECT_LT(material(receipt), same->second) << NameOf(receipt.stationType) << ": " << NameOf(same->first);
+        }
 }
 
 /// Trees and boulders offer the tool itself, the window for crafting offers its material.
 TEST_F(ThingRelations, ToolsCostAsMuchAsTheirMaterial) {
     for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
-        if (objects.GetObject(receipt.outcome.Type).objectGroup == ObjectGroupType::Tool)
+        if (objects.GetObject(receipt.outcome.Type).objectGroup == ObjectGroupType::Tool) {
             EXPECT_EQ(CoinsOf({receipt.outcome}), CoinsOf(receipt.income)) << NameOf(receipt.outcome.Type);
+        }
 }
 
 TEST_F(ThingRelations, Stations) {
