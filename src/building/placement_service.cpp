@@ -26,7 +26,6 @@ namespace {
 
 /// Where nobody can see it.
 constexpr Vector3 InvisiblePoint{0, -9000, 0};
-constexpr const char* ItStands = "Done. Look where the next one should go";
 
 } // namespace
 
@@ -354,14 +353,16 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         Vector3 place = Fit(*container, aim, ignoreAttachedObjectUid);
         preview.Place(grid.TransformPoint(place), grid.Rotation() * rotation_);
     } else {
-        whyNot_ = "Nothing can be built here";
+        Judge("Nothing can be built here");
         preview.Place(ConstructionPlaceUtils::Cast(setting_->sectionType, *look), rotation_);
     }
-    preview_->Lift(whyNot_.empty() ? 0 : Covered(preview.Position(), look->origin.y));
+    preview_->Lift(state_ == EState::CanStand ? 0 : Covered(preview.Position(), look->origin.y));
     Paint();
 }
 
-bool ConstructionPreviewService::IsDone() const { return whyNot_ == ItStands; }
+std::string_view ConstructionPreviewService::WhyNot() const {
+    return IsDone() ? "Done. Look where the next one should go" : std::string_view(whyNot_);
+}
 
 bool ConstructionPreviewService::HasLookedOn() const {
     constexpr float Elsewhere = 0.7f; // metres, at the end of the player's reach
@@ -374,19 +375,24 @@ bool ConstructionPreviewService::HasLookedOn() const {
 
 void ConstructionPreviewService::Paint() {
     preview_->Show(!IsDone()); // shows a piece that was just placed as it is
-    bool canBuild = whyNot_.empty() && !lacksMaterial_;
+    bool canBuild = state_ == EState::CanStand && !lacksMaterial_;
     preview_->SetMaterial(canBuild ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
 
 void ConstructionPreviewService::Occupy() {
     built_ = place_;
     look_ = OwnLook();
-    whyNot_ = ItStands;
+    state_ = EState::Done;
     if (preview_) Paint();
 }
 
 /// "The chest is ", but "The stairs are ".
 static std::string ItIs(const std::string& name) { return name + (name.ends_with('s') ? " are " : " is "); }
+
+void ConstructionPreviewService::Judge(std::string whyNot) {
+    state_ = whyNot.empty() ? EState::CanStand : EState::Blocked;
+    whyNot_ = std::move(whyNot);
+}
 
 Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& point,
                                         std::optional<Uid> ignoreAttachedObjectUid) {
@@ -397,11 +403,11 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     container_ = result.ContainerEntity ? result.ContainerEntity->uid() : Uid::Empty();
     if (place_ != result.LocalPlace) Log::Info("[ConstructionPreviewService] The preview moves to {0}", ToText(place));
     place_ = result.LocalPlace;
-    whyNot_ = canBuild          ? WhatStopsIt(container)
-              : result.Occupant ? ItIs(NameOf(result.Occupant)) + "there already"
-                                : std::string(result.WhyNot);
+    Judge(canBuild          ? WhatStopsIt(container)
+          : result.Occupant ? ItIs(NameOf(result.Occupant)) + "there already"
+                            : std::string(result.WhyNot));
     if (built_ != place_) built_.reset(); // the player looks at the next place
-    else if (!whyNot_.empty()) whyNot_ = ItStands;
+    else if (state_ == EState::Blocked) state_ = EState::Done;
     return canBuild ? ToVector3(place) : point;
 }
 
@@ -478,7 +484,7 @@ void ConstructionPreviewService::Hide() {
     preview_ = nullptr;
     setting_ = nullptr;
     type_ = EObjectType::None;
-    whyNot_ = {};
+    Judge({});
     built_.reset();
     look_.reset();
     rotationPlace_ = 0;

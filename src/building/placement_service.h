@@ -87,9 +87,9 @@ struct IConstructionPreviewFactory : Interface {
 
 class ConstructionPreviewService final : public Implements<IConstructionPreviewService> {
 public:
-    bool IsValidPlacement() const override { return preview_ && whyNot_.empty(); }
-    std::string_view WhyNot() const override { return whyNot_; }
-    bool IsDone() const override;
+    bool IsValidPlacement() const override { return preview_ && state_ == EState::CanStand; }
+    std::string_view WhyNot() const override;
+    bool IsDone() const override { return state_ == EState::Done; }
     bool HasLookedOn() const override;
     GameEntity* ContainerEntity() const override;
     ConstructionPlace Place() const override { return place_; }
@@ -103,6 +103,12 @@ public:
     void Hide() override;
 
 private:
+    enum class EState {
+        CanStand,
+        Blocked,
+        Done, // the player looks at the piece that they have just placed
+    };
+
     void Rotate(bool toRight);
     /// The line of sight from the player's eyes, wherever the camera is.
     std::optional<Ray> OwnLook() const;
@@ -140,6 +146,8 @@ private:
     /// Returns where the construction would stand for that point of the container's grid, and sets the reason if it
     /// cannot.
     Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
+    /// Sets the state. The reason is empty if the piece can stand there.
+    void Judge(std::string whyNot);
     /// Returns why it cannot stand there although the grid has room. Empty if it can.
     std::string WhatStopsIt(const GameEntity& container) const;
     /// Returns something that would block a door there, or null.
@@ -160,7 +168,8 @@ private:
     IRayCastProvider* rays_ = Need();
     IObjectLocalizer* texts_ = Need();
 
-    std::string whyNot_;
+    EState state_ = EState::CanStand;
+    std::string whyNot_; // a text for the player, if it is blocked
     Uid container_;
     ConstructionPlace place_;
     std::optional<ConstructionPlace> built_; // was built here, and the player has not looked away yet
