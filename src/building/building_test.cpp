@@ -233,6 +233,7 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     auto response = placement.DoPlacement();
     EXPECT_TRUE(response.Success);
     EXPECT_FALSE(placement.DoPlacement().Success) << "two taps in a frame";
+    EXPECT_TRUE(shown.IsDone());
     EXPECT_EQ(response.PlaceZ, 6);
     EXPECT_EQ(contexts.signal().GetGroup(SignalMatcher::SignalPlaceObject()).Count(), 1);
     GameEntity& floor = **contexts.game().GetEntitiesWithParent(ground.uid()).begin();

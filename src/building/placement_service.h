@@ -1,6 +1,7 @@
 // Placing and moving constructions.
 #pragma once
 
+#include "building/placement_aim.h"
 #include "engine/container/service.h"
 #include "engine/math/math.h"
 #include "engine/scene/ref.h"
@@ -87,15 +88,15 @@ struct IConstructionPreviewFactory : Interface {
 
 class ConstructionPreviewService final : public Implements<IConstructionPreviewService> {
 public:
-    bool IsValidPlacement() const override { return preview_ && whyNot_.empty(); }
-    std::string_view WhyNot() const override { return whyNot_; }
-    bool IsDone() const override;
+    bool IsValidPlacement() const override { return preview_ && state_ == EState::CanStand; }
+    std::string_view WhyNot() const override;
+    bool IsDone() const override { return state_ == EState::Done; }
     bool HasLookedOn() const override;
     GameEntity* ContainerEntity() const override;
     ConstructionPlace Place() const override { return place_; }
     Quaternion Rotation() const override { return rotation_; }
     void Show(EObjectType type, const Quaternion& objectRotation, std::optional<Uid> ignoreAttachedObjectUid) override;
-    void IsRoof(bool isRoof) override { isRoof_ = isRoof; }
+    void IsRoof(bool isRoof) override { piece_.isRoof = isRoof; }
     void LacksMaterial(bool lacks) override { lacksMaterial_ = lacks; }
     void RotateLeft() override { Rotate(false); }
     void RotateRight() override { Rotate(true); }
@@ -103,43 +104,22 @@ public:
     void Hide() override;
 
 private:
+    enum class EState {
+        CanStand,
+        Blocked,
+        Done, // the player looks at the piece that they have just placed
+    };
+
     void Rotate(bool toRight);
     /// The line of sight from the player's eyes, wherever the camera is.
     std::optional<Ray> OwnLook() const;
     /// The line of sight through the middle of the screen.
     std::optional<Ray> Look() const;
-    Vector3 EyesOn(const Transform& grid) const;
-    /// Players who look at a deck from beside it, or over it, build there. Otherwise they build on the container that
-    /// they stand on.
-    GameEntity* LookedAt(const Ray& look) const;
-    /// Where the line of sight ends on the container's grid.
-    Vector3 Aim(const GameEntity& container, const Ray& look) const;
-    /// Stops the line of sight at walls, and at a floor above the aim.
-    Vector3 EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const;
-    /// Returns the farthest free place on the way there, so that players who look past an edge build on the edge.
-    Vector3 OnItsWay(GameEntity& container, const Vector3& from, const Vector3& aim,
-                     std::optional<Uid> ignoreAttachedObjectUid) const;
-    /// Returns the borders of tiles near that place that have a wall, or can have one.
-    std::vector<ConstructionPlace> BordersAround(GameEntity& container, const Vector3& place,
-                                                 std::optional<Uid> ignoreAttachedObjectUid) const;
-    /// Returns the border of a floor at which the player looks, with or without a wall. That is the border where the
-    /// line of sight meets the floor, or else the first one that it crosses. None if there is no floor.
-    std::optional<Vector3> OnBorder(GameEntity& container, const Ray& look, float height,
-                                    std::optional<Uid> ignoreAttachedObjectUid) const;
-    /// The same, but only for a border with a wall or door. Used if no wall can be built a storey higher: the player is
-    /// then looking at the upper half of this one.
-    std::optional<Vector3> OnBuilt(GameEntity& container, const Ray& look, float height,
-                                   std::optional<Uid> ignoreAttachedObjectUid) const;
-    bool IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const;
-    /// Whether there are walls on at least three of its four borders.
-    static bool IsRoom(const GameEntity& container, const ConstructionPlace& roof);
-    /// Returns where a roof is missing: over the room in which the player looks up, over the one that they look at, or
-    /// over the nearest one.
-    Vector3 OnWalls(GameEntity& container, const Ray& look, const Vector3& aim,
-                    std::optional<Uid> ignoreAttachedObjectUid) const;
     /// Returns where the construction would stand for that point of the container's grid, and sets the reason if it
     /// cannot.
-    Vector3 Fit(GameEntity& container, const Vector3& point, std::optional<Uid> ignoreAttachedObjectUid);
+    Vector3 Fit(GameEntity& container, const Vector3& point);
+    /// Sets the state. The reason is empty if the piece can stand there.
+    void Judge(std::string whyNot);
     /// Returns why it cannot stand there although the grid has room. Empty if it can.
     std::string WhatStopsIt(const GameEntity& container) const;
     /// Returns something that would block a door there, or null.
@@ -160,17 +140,16 @@ private:
     IRayCastProvider* rays_ = Need();
     IObjectLocalizer* texts_ = Need();
 
-    std::string whyNot_;
+    PieceInHand piece_;
+    PlacementAim aim_{piece_};
+    EState state_ = EState::CanStand;
+    std::string whyNot_; // a text for the player, if it is blocked
     Uid container_;
     ConstructionPlace place_;
-    std::optional<ConstructionPlace> built_; // was built here, and the player has not looked away yet
-    std::optional<Ray> look_;                // when the last piece was placed
+    std::optional<Ray> look_; // when the last piece was placed
     Quaternion rotation_;
-    EObjectType type_{};
     PreviewObject* preview_ = nullptr;
-    const ConstructionSettingVo* setting_ = nullptr;
-    int rotationPlace_ = 0;
-    bool isRoof_ = false, lacksMaterial_ = false;
+    bool lacksMaterial_ = false;
 };
 
 struct DoPlacementResponse {

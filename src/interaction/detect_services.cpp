@@ -164,30 +164,32 @@ Transform* DetectInteractableService::Choose() {
 
 const DetectInteractableService::Thing* DetectInteractableService::Best(Call<bool(const Thing&)> counts) const {
     const Thing* best = nullptr;
-    float least = std::numeric_limits<float>::max();
+    std::pair<ERank, float> first;
     for (const Thing& thing : things_) {
         if (!counts(thing) || !IsInReach(thing) || !IsItsTime(thing)) continue;
-        float degrees = Degrees(thing);
-        if (degrees >= least || !IsSeen(thing)) continue;
-        least = degrees;
+        auto order = Order(thing);
+        if ((best && order >= first) || !IsSeen(thing)) continue;
+        first = order;
         best = &thing;
     }
     return best;
 }
 
-/// The angle between the crosshair and the nearest visible part, reduced for things that matter more to the player.
-float DetectInteractableService::Degrees(const Thing& thing) const {
+std::pair<DetectInteractableService::ERank, float> DetectInteractableService::Order(const Thing& thing) const {
     const GameEntity& it = *thing.entity;
-    if (IsOfHouse(it)) return 1000;
-    if (thing.isUnderCrosshair) return !IsUsedUp(it) ? -1000 : it.isNote() ? 55 : 35;
+    if (IsOfHouse(it)) return {ERank::House, 0.f};
+    if (thing.isUnderCrosshair && !IsUsedUp(it)) return {ERank::UnderCrosshair, 0.f};
+    // A thing with nothing left in it comes after others that are within so many degrees.
+    if (thing.isUnderCrosshair) return {ERank::Nearby, it.isNote() ? 55.f : 35.f};
 
     float degrees = thing.fromCrosshair.value_or(90);
     degrees += Distance(eyes_, thing.body.ClosestPoint(eyes_));       // of two at the crosshair, the nearer one
     if (&thing.collider->GetTransform() == last_.Get()) degrees -= 3; // prevents flicker between two
-    if (it.uid() == atWork_) return degrees - 30;
-    if (IsOfTask(it)) return degrees - (thing.toEdge.Magnitude() < Reach ? 30 : 5); // not before things at hand
-    if (IsOpenDoor(it)) return degrees + 180;
-    return degrees - (it.isDropContainer() || it.isLoot() || it.isNote() || it.hasDoor() ? 5 : 0);
+    if (it.uid() == atWork_) degrees -= 30;
+    else if (IsOfTask(it)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5; // not before things at hand
+    else if (IsOpenDoor(it)) return {ERank::OpenDoor, degrees};
+    else if (it.isDropContainer() || it.isLoot() || it.isNote() || it.hasDoor()) degrees -= 5;
+    return {ERank::Nearby, degrees};
 }
 
 bool DetectInteractableService::IsInReach(const Thing& thing) const {

@@ -111,15 +111,24 @@ private:
         Vector3 toEdge, toMiddle;           // from the player's eyes, along the ground
     };
 
+    /// Things of an earlier rank are offered first, wherever they are.
+    enum class ERank {
+        UnderCrosshair,
+        Nearby,
+        OpenDoor,
+        House, // walls, stairs and floors
+    };
+
     /// Returns the thing to offer, or null.
     Transform* Choose();
     void FindThings();
     void AddLookedAt(bool exactly);
     void Add(Collider& collider, std::optional<Vector3> lookedAt, bool isUnderCrosshair);
-    /// Of all visible things that pass the test, returns the one with the fewest degrees.
+    /// Of all visible things that pass the test, returns the first in order.
     const Thing* Best(Call<bool(const Thing&)> counts) const;
-    /// Ranks things: those with fewer degrees are offered first.
-    float Degrees(const Thing& thing) const;
+    /// Returns the rank, then the degrees between the crosshair and the nearest visible part. Things that matter more
+    /// to the player count as nearer to the crosshair than they are.
+    std::pair<ERank, float> Order(const Thing& thing) const;
     /// Whether the player can reach it without taking a step.
     bool IsInReach(const Thing& thing) const;
     /// Whether the object suits the moment. For example, boxes can wait during a fight.
