@@ -264,7 +264,7 @@ TEST_F(PlaceFighter, AClubBeatsAllEnemiesOfTheStation) {
 /// Walking backwards must not be enough to beat a boss.
 TEST_F(PlaceFighter, BossesReachAPlayerWhoShootsAndStepsBack) {
     Arrive(Armed, "Station");
-    constexpr int Bouts = 8; // with four, one average in fifty was too low by chance
+    constexpr int Bouts = 16; // with eight, one average in fifteen is too low by chance
     for (EEnemyType kind : {EEnemyType::T1_Zombie_bear, EEnemyType::T1_Zombie_tank}) {
         Bout bout;
         for (int fight = 0; fight < Bouts; fight++) {
