@@ -1,6 +1,6 @@
 #include "building/construction_settings.h"
-#include "crafting/crafting_settings.h"
 #include "items/object_settings.h"
+#include "model/records/blueprint_receipts.h"
 #include "model/tables/patches.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "combat/weapon_modules.h"
 
-#include "combat/weapon_settings.h"
 #include "combat/weapons_workbench_stage.h"
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
@@ -16,6 +15,7 @@
 #include "model/container_item.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/weapon_vo.h"
 #include "model/systems/command_system.h"
 #include "model/systems/location_initialize_system.h"
 #include "world/linkable.h"

@@ -1,9 +1,9 @@
 // The modules of weapons, and how they change a weapon. They are in a container with the weapon's `Uid`.
 #pragma once
 
-#include "combat/weapon_module_settings.h"
 #include "engine/container/service.h"
 #include "engine/math/math.h"
+#include "model/records/weapon_module_settings.h"
 #include "model/records/weapon_vo.h"
 #include "model/uid.h"
 

@@ -1,8 +1,9 @@
 #include "combat/weapon_settings.h"
 #include "combat/weapon_attachments.h"
-#include "combat/weapon_module_settings.h"
 #include "engine/scene/scene_builder.h"
 #include "items/object_settings.h"
+#include "model/records/weapon_module_settings.h"
+#include "model/records/weapon_vo.h"
 #include "model/tables/tables.h"
 #include "world/presentation.h"
 

@@ -1,15 +1,10 @@
-// The values of weapons and of thrown items.
+// The values of thrown items.
 #pragma once
 
 #include "engine/interface.h"
+#include "engine/math/range.h"
 #include "model/records/burning_buff.h"
-#include "model/records/weapon_vo.h"
-
-struct IWeaponBase : Interface {
-    virtual bool Has(EObjectType type) const = 0;
-    /// If there is none, logs it and returns a weapon that does no harm.
-    virtual WeaponVo Get(EObjectType type) const = 0;
-};
+#include "model/tables/rows.h"
 
 struct ThrowableSettingsVo {
     EObjectType type{};

@@ -1,5 +1,6 @@
 #include "crafting/crafting_settings.h"
 
+#include "model/records/blueprint_receipts.h"
 #include "model/tables/tables.h"
 
 namespace {

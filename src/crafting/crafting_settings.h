@@ -45,15 +45,3 @@ struct StationReceipt {
 struct IStationReceiptsBase : Interface {
     virtual const std::vector<StationReceipt>& Receipts() const = 0;
 };
-
-/// A recipe for crafting by hand, anywhere and at once.
-struct BlueprintReceipt {
-    int watchAdToCountEquivalent = 0;
-    std::vector<ItemVo> income;
-    ItemVo outcome;
-    FIELDS(BlueprintReceipt, watchAdToCountEquivalent, income, outcome)
-};
-
-struct IBlueprintReceiptsBase : Interface {
-    virtual const std::vector<BlueprintReceipt>& Receipts() const = 0;
-};

@@ -3,6 +3,7 @@
 
 #include "crafting/crafting_settings.h"
 #include "engine/container/service.h"
+#include "model/records/blueprint_receipts.h"
 
 struct IStationReceiptService : Interface {
     virtual std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const = 0;
@@ -19,14 +20,6 @@ public:
 
 private:
     IStationReceiptsBase& receipts_ = Need();
-};
-
-struct IBlueprintReceiptService : Interface {
-    virtual const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const = 0;
-    /// Null if there is none, which is logged.
-    virtual const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const = 0;
-    virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
-    virtual bool CanStationCraftItem(EObjectType objectType) const = 0;
 };
 
 class BlueprintReceiptService final : public Implements<IBlueprintReceiptService> {

@@ -16,6 +16,7 @@
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/records/phase_settings.h"
+#include "model/records/player_parameters.h"
 #include "model/systems/action_commands.h"
 #include "player/player_harness.h"
 #include "vitals/buff_commands.h"

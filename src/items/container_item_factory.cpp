@@ -1,7 +1,5 @@
 #include "items/container_item_factory.h"
 
-#include "combat/weapon_module_settings.h"
-#include "combat/weapon_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/containers.h"
@@ -11,6 +9,8 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/craft_station.h"
+#include "model/records/weapon_module_settings.h"
+#include "model/records/weapon_vo.h"
 #include "model/systems/uid_generator.h"
 
 bool CanBeCarried(ObjectGroupType group) {

@@ -1,8 +1,6 @@
 // For tests of items: a player with an inventory of 4 slots, a few types of items, and the services around them.
 #pragma once
 
-#include "combat/weapon_module_settings.h"
-#include "combat/weapon_settings.h"
 #include "engine/signals/declare_signals.h"
 #include "engine/signals/windows.h"
 #include "items/add_item_chain.h"
@@ -18,6 +16,8 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_module_settings.h"
+#include "model/records/weapon_vo.h"
 #include "model/signals/items.h"
 #include "model/signals/prompts.h"
 #include "model/system_harness.h"

@@ -8,7 +8,7 @@
 #include "places/location_objects.h"
 #include "places/mission_trigger.h"
 #include "places/notes.h"
-#include "train/dolly_path.h"
+#include "world/dolly_path.h"
 
 REGISTER_COMPONENT(LocationView)
 REGISTER_COMPONENT(WaveLocationView)

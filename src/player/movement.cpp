@@ -10,6 +10,7 @@
 #include "model/events/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
+#include "model/records/player_parameters.h"
 #include "model/screen/player_controls.h"
 #include "model/systems/action_commands.h"
 #include "model/systems/player_actions.h"

@@ -1,7 +1,7 @@
 #include "player/player_entity.h"
 
 #include "model/game.h"
-#include "player/player_settings.h"
+#include "model/records/player_parameters.h"
 
 GameEntity& GameExtensions::CreatePlayer(GameContext& game, Uid player, const IPlayerGameParameters& parameters) {
     GameEntity& entity = game.CreateEntity();

@@ -1,6 +1,7 @@
 #include "player/player_settings.h"
 
 #include "model/component_text.h"
+#include "model/records/player_parameters.h"
 #include "model/tables/patches.h"
 #include "world/in_game_settings.h"
 

@@ -46,17 +46,6 @@ struct IPlayerParametersBase : Interface {
     virtual const InitialPlayerParameters& Parameters() const = 0;
 };
 
-struct IPlayerGameParameters : Interface {
-    virtual float Speed() const = 0; // metres per second, like the next
-    virtual float StealthSpeed() const = 0;
-    virtual float JumpForce() const = 0;
-    virtual float JumpSpeed() const = 0;
-    virtual float GravityDivider() const = 0;
-    virtual float StealthBonusInStealthMode() const = 0;
-    virtual float StealthPenaltyIfOverloaded() const = 0;
-    virtual float AimTime() const = 0; // seconds
-};
-
 struct ISwimmingSettingsBase : Interface {
     virtual float SwimmingSpeed() const = 0;
     virtual float DivingSpeed() const = 0;

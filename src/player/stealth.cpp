@@ -7,10 +7,10 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "model/input.h"
+#include "model/records/player_parameters.h"
 #include "model/screen/player_controls.h"
 #include "model/systems/action_commands.h"
 #include "model/systems/component_replaced_system.h"
-#include "player/player_settings.h"
 #include "vitals/buff_model.h"
 
 namespace {

@@ -6,9 +6,9 @@
 #include "model/input.h"
 #include "model/records/noise.h"
 #include "model/records/noise_vo.h"
+#include "model/records/player_parameters.h"
 #include "model/screen/player_controls.h"
 #include "model/system_harness.h"
-#include "player/player_settings.h"
 
 #include <gtest/gtest.h>
 

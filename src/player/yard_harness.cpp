@@ -3,6 +3,7 @@
 #include "model/all_contexts.h"
 #include "model/event_systems.h"
 #include "model/game_ecs_systems.h"
+#include "model/records/player_parameters.h"
 #include "model/systems/bootstrap.h"
 #include "model/systems/common_systems.h"
 

@@ -10,6 +10,7 @@
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/blueprint_receipts.h"
 #include "ui/building/placement_window.h"
 #include "ui/crafting/missing_ingredients.h"
 #include "ui/hud/interact_view.h"

@@ -1,6 +1,5 @@
 // Enemies: how they notice the player, attack, take damage and die.
 #include "building/constructions_service.h"
-#include "combat/weapon_settings.h"
 #include "enemies/ai_service.h"
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
@@ -21,6 +20,7 @@
 #include "model/input.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_vo.h"
 #include "model/screen/progress_windows.h"
 #include "model/signal.h"
 #include "model/systems/action_commands.h"

@@ -1,4 +1,3 @@
-#include "combat/weapon_settings.h"
 #include "enemies/noises.h"
 #include "model/attribute.h"
 #include "model/body_parts.h"
@@ -6,6 +5,7 @@
 #include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_vo.h"
 #include "model/tables/tables.h"
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/match_play.h"

@@ -1,5 +1,4 @@
 // Fights with single enemies, up to the loot.
-#include "combat/weapon_settings.h"
 #include "enemies/enemy_settings.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "model/attribute.h"
@@ -10,6 +9,7 @@
 #include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_vo.h"
 #include "model/signals/prompts.h"
 #include "model/tables/tables.h"
 #include "player/progress/experience_settings.h"

@@ -4,7 +4,6 @@
 //
 //     VISITS=20 build/release/scenarios_tests --gtest_filter='*Supply*'
 
-#include "combat/weapon_settings.h"
 #include "crafting/receipts.h"
 #include "engine/math/random.h"
 #include "items/containers.h"
@@ -16,6 +15,7 @@
 #include "model/records/container_id.h"
 #include "model/records/drop_containers.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_vo.h"
 #include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
 

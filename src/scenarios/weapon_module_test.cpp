@@ -7,13 +7,13 @@
 #include "scenarios/harness/item_play.h"
 
 #include "combat/weapon_attachments.h"
-#include "combat/weapon_module_settings.h"
 #include "items/container_actions.h"
 #include "items/transaction_service.h"
 #include "model/components/items.h"
 #include "model/components/standard.h"
 #include "model/container.h"
 #include "model/container_item.h"
+#include "model/records/weapon_module_settings.h"
 #include "ui/crafting/weapon_workbench.h"
 #include "world/camera_holders.h"
 

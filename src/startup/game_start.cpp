@@ -14,9 +14,9 @@
 #include "model/tutorial.h"
 #include "player/player_entity.h"
 #include "services/ads/ad_wrapper.h"
-#include "train/dolly_path.h"
 #include "ui/hud/game_log.h"
 #include "ui/hud/open_hud_service.h"
+#include "world/dolly_path.h"
 #include "world/game_extensions.h"
 #include "world/tutorial_service.h"
 

@@ -1,5 +1,4 @@
 // Lists where items come from, based on the locations, recipes, missions and the store.
-#include "combat/weapon_module_settings.h"
 #include "crafting/crafting_settings.h"
 #include "enemies/enemy_settings.h"
 #include "engine/engine.h"
@@ -10,8 +9,10 @@
 #include "missions/actions/given_things.h"
 #include "missions/mission_graph.h"
 #include "missions/steps/quest_nodes.h"
+#include "model/records/blueprint_receipts.h"
 #include "model/records/mission_texts.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_module_settings.h"
 #include "model/tables/tables.h"
 #include "places/location_settings.h"
 #include "places/marked_places.h"

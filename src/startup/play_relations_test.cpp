@@ -1,7 +1,5 @@
 // Checks the shipped tables, and those in BaseGameLoop/, on which scripted play relies for its waiting times, prices
 // and counts. If a change breaks a relation, this test names it.
-#include "combat/weapon_module_settings.h"
-#include "combat/weapon_settings.h"
 #include "crafting/crafting_settings.h"
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
@@ -9,9 +7,13 @@
 #include "items/object_settings.h"
 #include "items/transaction_service.h"
 #include "items/upkeep_settings.h"
+#include "model/records/blueprint_receipts.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
 #include "model/records/player_attribute_vo.h"
+#include "model/records/player_parameters.h"
+#include "model/records/weapon_module_settings.h"
+#include "model/records/weapon_vo.h"
 #include "model/tables/tables.h"
 #include "places/harvest_tools.h"
 #include "places/location_settings.h"

@@ -1,5 +1,4 @@
 // Lookups that do more than find the first row for a key, and their results for unknown keys.
-#include "combat/weapon_module_settings.h"
 #include "combat/weapon_settings.h"
 #include "crafting/crafting_settings.h"
 #include "environment/environment_settings.h"
@@ -13,6 +12,8 @@
 #include "model/records/enemy_type.h"
 #include "model/records/noise_vo.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_module_settings.h"
+#include "model/records/weapon_vo.h"
 #include "model/tables/patches.h"
 #include "places/harvest_tools.h"
 #include "places/location_settings.h"

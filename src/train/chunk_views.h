@@ -3,7 +3,7 @@
 
 #include "engine/container/service.h"
 #include "environment/fog.h"
-#include "train/dolly_path.h"
+#include "world/dolly_path.h"
 
 class AsyncPrefabBehaviour;
 class GameContext;

@@ -4,7 +4,7 @@
 #include "engine/scene/transform.h"
 #include "model/game.h"
 #include "train/dolly_entity_extensions.h"
-#include "train/dolly_path.h"
+#include "world/dolly_path.h"
 #include "world/location_parts.h"
 
 GameEntity* LocomotiveService::LocomotiveEntity() { return game_.locomotiveEntity(); }

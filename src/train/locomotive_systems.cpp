@@ -6,7 +6,7 @@
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
 #include "train/dolly_entity_extensions.h"
-#include "train/dolly_path.h"
+#include "world/dolly_path.h"
 #include "world/game_extensions.h"
 #include "world/location_parts.h"
 

@@ -4,10 +4,10 @@
 #include "crafting/station_view.h"
 #include "engine/interface.h"
 #include "engine/tween/tween.h"
-#include "train/dolly_path.h"
 #include "train/locomotive_service.h"
 #include "train/throttle_view.h"
 #include "train/use_handler.h"
+#include "world/dolly_path.h"
 
 class ActionContext;
 class BoxCollider;

@@ -8,8 +8,8 @@
 #include "model/game.h"
 #include "train/chunk_views.h"
 #include "train/dolly_entity_extensions.h"
-#include "train/dolly_path.h"
 #include "train/location_providers.h"
+#include "world/dolly_path.h"
 #include "world/location_parts.h"
 
 // --- from one location to the other ---

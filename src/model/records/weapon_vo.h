@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/interface.h"
 #include "engine/math/range.h"
 #include "model/tables/rows.h"
 
@@ -17,4 +18,10 @@ struct WeaponVo {
     int CritPercent() const { return static_cast<int>(std::nearbyint(double{criticalStrikeProbability * 100})); }
     FIELDS(WeaponVo, (type, Key()), attackType, damage, maxAttackDistance, reloadTimeSec, spread, count,
            criticalDamageMultiplier, criticalStrikeProbability)
+};
+
+struct IWeaponBase : Interface {
+    virtual bool Has(EObjectType type) const = 0;
+    /// If there is none, logs it and returns a weapon that does no harm.
+    virtual WeaponVo Get(EObjectType type) const = 0;
 };

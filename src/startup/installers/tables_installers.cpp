@@ -1,6 +1,5 @@
 // Binds all tables of the game to their interfaces. docs/tables.md shows how to make one.
 
-#include "combat/weapon_module_settings.h"
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
 #include "engine/device/device.h"
@@ -8,6 +7,7 @@
 #include "engine/localization/localizer.h"
 #include "items/icons.h"
 #include "items/object_settings.h"
+#include "model/records/weapon_module_settings.h"
 #include "model/systems/match_mode_service.h"
 #include "model/tables/tables.h"
 #include "places/location_settings.h"

@@ -2,9 +2,9 @@
 // that fit there.
 #pragma once
 
-#include "combat/weapon_module_settings.h"
 #include "engine/canvas/scroll_list.h"
 #include "engine/windows/availability_buttons.h"
+#include "model/records/weapon_module_settings.h"
 #include "model/records/weapon_vo.h"
 #include "model/uid.h"
 #include "ui/items/thing_views.h"

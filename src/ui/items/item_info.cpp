@@ -1,6 +1,5 @@
 #include "ui/items/item_info.h"
 
-#include "combat/weapon_settings.h"
 #include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
@@ -17,7 +16,9 @@
 #include "model/container.h"
 #include "model/container_item.h"
 #include "model/events/container_item.h"
+#include "model/records/blueprint_receipts.h"
 #include "model/records/object_type.h"
+#include "model/records/weapon_vo.h"
 #include "places/location_settings.h"
 #include "ui/items/player_panels.h"
 

@@ -1,12 +1,12 @@
 #include "ui/items/missing_things.h"
 
-#include "crafting/crafting_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/container_service.h"
 #include "items/object_localizer.h"
 #include "items/object_settings.h"
 #include "model/container.h"
+#include "model/records/blueprint_receipts.h"
 #include "model/records/object_type.h"
 #include "model/travel.h"
 #include "places/location_settings.h"

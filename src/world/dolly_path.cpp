@@ -1,4 +1,4 @@
-#include "train/dolly_path.h"
+#include "world/dolly_path.h"
 
 REGISTER_COMPONENT(DollyPath)
 REGISTER_COMPONENT(DollyCart)

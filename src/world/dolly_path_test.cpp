@@ -1,5 +1,5 @@
 #include "engine/engine.h"
-#include "train/dolly_path.h"
+#include "world/dolly_path.h"
 
 #include <gtest/gtest.h>
 
