@@ -1,7 +1,7 @@
 #include "saves/cloud_emulator.h"
 
 #include "engine/files/failing_files.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
 #include "model/records/mission_id.h"

@@ -1,4 +1,5 @@
 #include "engine/files/failing_files.h"
+#include "engine/files/killed_files.h"
 #include "model/records/mission_id.h"
 #include "saves/save_folder.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/device/device.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "model/encoding/hex.h"
 #include "model/systems/uid_generator.h"

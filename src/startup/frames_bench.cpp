@@ -3,6 +3,7 @@
 #include "engine/canvas/controls.h"
 #include "engine/container/scene_containers.h"
 #include "engine/container/substitutes.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "model/action.h"
@@ -43,14 +44,11 @@ struct Taught final : Implements<ITutorialService> {
 };
 
 struct Play {
-    Play() {
-        std::filesystem::remove_all(folder);
-        Start();
-    }
+    Play() { Start(); }
     /// Starts the program and loads the village from the menu.
     void Start() {
         program.reset();
-        program.emplace(folder);
+        program.emplace(folder.Path());
         NavMeshSurface::KeepNobodyWaiting(program->engine.navigation);
         program->engine.loop.RestAfter(0.004f);
         ResourceSubstitute::Clear();
@@ -187,7 +185,7 @@ struct Play {
         if (!program->engine.scenes.Find("Station")) throw std::logic_error("The train has not arrived");
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "frames_bench";
+    TemporaryFolder folder;
     LogCapture silence;
     std::optional<Program> program;
     double longest = 0, start = 0; // in milliseconds

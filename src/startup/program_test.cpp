@@ -2,7 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/context.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/windows/windows_controller.h"
 #include "model/attribute.h"
