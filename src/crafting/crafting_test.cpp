@@ -75,37 +75,10 @@ struct Titles final : IObjectLocalizer {
 };
 
 struct CraftingTest : testing::Test {
-    ItemWorld world{{"EngineTimeProvider",
-                     "BlueprintInitializeSystem",
-                     "FillRestorationItemsSystem",
-                     "SpeedUpSingleSystem",
-                     "SpeedUpAllSystem",
-                     "CompleteSpeedUpSingleSystem",
-                     "CompleteSpeedUpAllSystem",
-                     "FrictionlessCraftSystem",
-                     "TakeCraftedItemSystem",
-                     "BlueprintCompleteFrictionlessCraftSystem",
-                     "StationCompleteFrictionlessCraftSystem",
-                     "StationCraftSystem",
-                     "BlueprintCraftSystem",
-                     "AddItemToInboxSystem",
-                     "AddItemInContainerSystem",
-                     "RemoveItemFromContainerSystem",
-                     "CraftItemOverSystem",
-                     "EmptiedStationSystem",
-                     "StartRestorationSystem",
-                     "RecalculateCraftSpeedUpCoinsSystem",
-                     "CraftingSlotProcessOverSystem",
-                     "CountdownRemovedUpgradeSystem",
-                     "RecalculateRestoreCoinsSystem",
-                     "CompleteRestorationCountdownSystem",
-                     "UpgradeForItemsSystem",
-                     "UpgradeForSurvivalPointsSystem",
-                     "SkipRestorationTimeSystem",
-                     "CompleteUpgradeSystem",
-                     "CompleteRestorationSystem",
-                     "DestroyItemInContainerSystem",
-                     "BrokenThingSystem"}};
+    ItemWorld world{{"restoration.cpp", "speed_up.cpp", "craft.cpp", "add_items.cpp", "move_items.cpp",
+                     "station_upgrades.cpp", "EngineTimeProvider", "BlueprintInitializeSystem",
+                     "FrictionlessCraftSystem", "BlueprintCompleteFrictionlessCraftSystem",
+                     "StationCompleteFrictionlessCraftSystem", "BrokenThingSystem"}};
     Contexts& contexts = world.contexts;
     Purse purse{world};
     EquipmentSlots equipment;

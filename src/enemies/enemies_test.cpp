@@ -85,32 +85,16 @@ struct Enemies : testing::Test {
         BindServices(c, {"ModelViewService", "AiService", "TrainService", "NavMeshService"});
         c.Bind<Navigation>().FromInstance(c.Resolve<Scenes>().GetEngine().navigation);
     }
-    static std::set<std::string_view> Systems() {
-        return {"AiInitializeSystem",
-                "AiInitializeTutorialSystem",
-                "EnemyAttachModelViewSystem",
-                "AiBTreeSystem",
-                "AiUpdatePositionSystem",
-                "AiDisableAnimatorSystem",
-                "AiMeshAgentOnWindowSystem",
-                "AiDestroySystem",
+    static std::vector<std::string_view> Systems() {
+        return {"enemy_setup.cpp",
+                "enemy_attacks.cpp",
+                "enemy_legs.cpp",
                 "AiUpdateRadiusesCenterSystem",
                 "AiKeepTargetTimerSystem",
-                "AiAttackingPlayerSystem",
-                "AiAttackingConstructionSystem",
-                "AiAttackAddCooldownSystem",
-                "AiFirstAttackCooldownSystem",
-                "AiSecondAttackCooldownSystem",
                 "AiFakeDeathCountdownSystem",
                 "AiFakeDeathTimerToFakeDeadSystem",
                 "AiWakeReplaceParametersSystem",
-                "AiWakeSystem",
-                "AttachHitboxSystem",
-                "ChangeLegsHealthSystem",
-                "LegsRecoveryCountdownSystem",
-                "LegsRecoveryToDamagedLegsSystem",
-                "LegsHealSystem",
-                "UpdateLegsDamageSystem"};
+                "AiWakeSystem"};
     }
 
     Enemies() {

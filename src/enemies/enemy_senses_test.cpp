@@ -33,10 +33,9 @@ struct Lowest : IRandomProvider {
 };
 
 struct WorldActionsTest : testing::Test {
-    PlayerWorld world{{"EngineTimeProvider", "ApplyBuffSystem", "RecalculateStealthSystem",
+    PlayerWorld world{{"scheduler.cpp", "EngineTimeProvider", "ApplyBuffSystem", "RecalculateStealthSystem",
                        "AiRecalculateRadiusesSystem", "AiRecalculateSpeedSystem", "IncendiaryExplosionSystem",
-                       "FragExplosionSystem", "BurningInAreaSystem", "SpawnEnemySystem", "ExecuteScheduledActionSystem",
-                       "IntervalAccumulatorSystem", "TimerSystem", "ElapsedSystem", "IntervalSystem"}};
+                       "FragExplosionSystem", "BurningInAreaSystem", "SpawnEnemySystem"}};
     GameContext& game = world.contexts.game();
     ActionContext& action = world.contexts.action();
     GameEntity& player = world.body;

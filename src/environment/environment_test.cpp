@@ -43,10 +43,7 @@ struct EnvironmentTest : testing::Test {
     EnvironmentContext& environment = game.contexts.environment();
     Location location;
 
-    explicit EnvironmentTest(std::vector<std::string_view> systems = {"EnvironmentInitializeSystem", "TimeSystem",
-                                                                      "EnvironmentTemperatureSystem", "TimeOfDaySystem",
-                                                                      "PlayerTemperatureSystem"})
-        : game(std::move(systems)) {
+    explicit EnvironmentTest(std::vector<std::string_view> systems = {"time_of_day.cpp"}) : game(std::move(systems)) {
         Container& container = *game.container;
         container.Bind<ILocationViewHolder>().FromInstance(location);
         container.Bind<IPlaceWarmth>().FromInstance(static_cast<IPlaceWarmth&>(place));
@@ -128,7 +125,7 @@ TEST_F(EnvironmentTest, ClothesHelpAgainstTheCurrentWeather) {
 }
 
 struct DebuffTest : EnvironmentTest {
-    DebuffTest() : EnvironmentTest({"ApplyPlayerTemperatureStatusSystem", "RemovePlayerTemperatureStatusSystem"}) {
+    DebuffTest() : EnvironmentTest({"temperature_debuffs.cpp"}) {
         game.container->BindInterfacesTo<WeatherDebuffFactory>().AsSingle();
     }
 };

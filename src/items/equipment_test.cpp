@@ -49,14 +49,12 @@ struct Purse : ITransactionService {
 };
 
 struct EquipmentTest : testing::Test {
-    ItemWorld world{{"InitializeBackpackSystem", "InitializeQualitySystem", "RemoveEquippedItemFromHandsByDisarmSystem",
-                     "AddItemInContainerSystem", "MoveItemToAnotherContainerSystem", "RemoveItemFromContainerSystem",
-                     "ChangeItemQualitySystem", "ChangeItemDurabilitySystem", "RestoreItemDurabilitySystem",
+    ItemWorld world{{"move_items.cpp", "wear.cpp", "InitializeBackpackSystem", "InitializeQualitySystem",
+                     "RemoveEquippedItemFromHandsByDisarmSystem", "AddItemInContainerSystem", "ChangeItemQualitySystem",
                      "EquippedRemovedContainerItemSystem", "EquipItemIntoEquipmentSlotSystem",
-                     "EquippedAddedContainerItemSystem", "DurabilityContainerItemDestroySystem",
-                     "EquipNewItemAfterDestroyOldSystem", "DestroyItemInContainerSystem", "UnequipDestroyedItemSystem",
-                     "RestoreEquippedItemDurabilityWhenCountChangedSystem",
-                     "RemoveEquippedItemOrToolFromHandsByDestroySystem", "WeaponItemToGameSystem"}};
+                     "EquippedAddedContainerItemSystem", "EquipNewItemAfterDestroyOldSystem",
+                     "UnequipDestroyedItemSystem", "RemoveEquippedItemOrToolFromHandsByDestroySystem",
+                     "WeaponItemToGameSystem"}};
     Contexts& contexts = world.contexts;
     GameEntity& player = *contexts.game().playerEntity();
     Purse purse;

@@ -292,9 +292,8 @@ namespace {
 
 struct ItemSignalsTest : SignalsTest {
     ItemSignalsTest()
-        : SignalsTest({"SignalAddItemInContainerSystem", "SignalFailAddItemInContainerSystem",
-                       "SignalBlueprintFrictionlessCraftSystem", "SignalItemEquippedSystem",
-                       "SignalItemUnequippedSystem"}) {
+        : SignalsTest({"equipment_models.cpp", "SignalAddItemInContainerSystem", "SignalFailAddItemInContainerSystem",
+                       "SignalBlueprintFrictionlessCraftSystem"}) {
         BindSelf<IRevenueTargetingHolder>();
         world.container->Bind<IRewardVideoService>().FromInstance(videos);
         BindSelf<IFrictionlessCraftViewController>();

@@ -134,9 +134,8 @@ protected:
     Device device;
     UidGenerator uids;
     SignalBus bus;
-    SystemHarness game{{"CreateMissionSystem", "CompleteMissionSystem", "CreateQuestsSystem", "StopMissionSystem",
-                        "ActivateMissionSystem", "DestroyQuestsSystem", "CompleteQuestSystem", "StartQuestSystem",
-                        "StopQuestSystem", "SetQuestStatusSystem", "SetMissionStatusSystem", "QuestBTreeSystem"}};
+    SystemHarness game{{"missions.cpp", "CreateQuestsSystem", "DestroyQuestsSystem", "CompleteQuestSystem",
+                        "StartQuestSystem", "StopQuestSystem", "SetQuestStatusSystem", "QuestBTreeSystem"}};
     Timers timers{game.loop, game.clock};
     Contexts& all = game.contexts;
     std::set<std::pair<EMissionId, int>> done;

@@ -6,7 +6,50 @@
 #include "model/systems/bootstrap.h"
 #include "model/systems/common_systems.h"
 
-PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore, const std::set<std::string_view>& moreSystems) {
+/// The systems of the player's body, and of things that carry the player.
+static const std::vector<std::string_view> SystemsOfPlayer{"movement.cpp",
+                                                           "swimming.cpp",
+                                                           "stealth.cpp",
+                                                           "climbing.cpp",
+                                                           "EngineTimeProvider",
+                                                           "BodyTime",
+                                                           "CameraBrainUpdateSystem",
+                                                           "PreventAttackSystem",
+                                                           "PreventInteractSystem",
+                                                           "TouchScreenToInteractSystem",
+                                                           "InteractWithBlockageSystem",
+                                                           "InteractWithDropContainerSystem",
+                                                           "InteractWithNoiseSourceSystem",
+                                                           "InteractWithDoorSystem",
+                                                           "AttackTargetSystem",
+                                                           "OpenBlueprintSystem",
+                                                           "PlayerWeaponInteractSystem",
+                                                           "EquipWeaponIfNoInteractSystem",
+                                                           "InstantiateSystem",
+                                                           "ItemInHandEquipSystem",
+                                                           "CameraCenteringTimerResetSystem",
+                                                           "CameraCenteringTimerSystem",
+                                                           "RotationFieldOfViewSystem",
+                                                           "ParentSystem",
+                                                           "ProjectileMoveSystem",
+                                                           "DeathTimeDestroySystem",
+                                                           "FirstPersonSystem",
+                                                           "AimingStartSystem",
+                                                           "AimingRemovedSystem",
+                                                           "AimingTickSystem",
+                                                           "PlayerMoveNoiseSystem",
+                                                           "VelocityCleanupSystem",
+                                                           "NoiseCountdownSystem",
+                                                           "RemoveParentSystem",
+                                                           "WasAttackedNoiseSystem",
+                                                           "ShotNoiseSystem",
+                                                           "OnNoiseEmitsNoiseSystem",
+                                                           "DestroyInputSystem",
+                                                           "PlayerDeathSystem",
+                                                           "ChangeItemInHandSystem"};
+
+PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore,
+                       const std::vector<std::string_view>& moreSystems) {
     engine.scenes.LoadAsync("PlayerYard");
     Step(3);
 
@@ -51,9 +94,9 @@ PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore, const st
                      "ItemInHandHandler", "ItemRecoilHandler"});
     if (bindMore) bindMore(c);
 
-    GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
-        return moreSystems.contains(system.name) || (IsOfPlayer(system.name) && system.type);
-    });
+    std::vector<std::string_view> systems = SystemsOfPlayer;
+    systems.insert(systems.end(), moreSystems.begin(), moreSystems.end());
+    GameEcsSystems::Install(c, systems);
     c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
     c.Bind<Contexts>().FromInstance(contexts);
     EachEventSystems([&]<class TEvents>() { c.Bind<ISystem, TEvents>().AsSingle(); });
@@ -120,66 +163,4 @@ void PlayerYard::Picture(const std::string& name, std::optional<Vector3> from) {
     display_->Draw(picture, {}, clearing);
     display_->SavePng(std::filesystem::path(folder) / (name + ".png"));
     eye.Place(position, rotation);
-}
-
-bool PlayerYard::IsOfPlayer(std::string_view system) {
-    static const std::set<std::string_view> rows{"EngineTimeProvider",
-                                                 "BodyTime",
-                                                 "CameraBrainUpdateSystem",
-                                                 "StopClimbingSystem",
-                                                 "PreventAttackSystem",
-                                                 "PreventInteractSystem",
-                                                 "PlayerInputSystem",
-                                                 "SwitchStealthModeSystem",
-                                                 "TouchScreenToInteractSystem",
-                                                 "InteractWithBlockageSystem",
-                                                 "InteractWithDropContainerSystem",
-                                                 "PlayerJumpSystem",
-                                                 "InteractWithNoiseSourceSystem",
-                                                 "InteractWithDoorSystem",
-                                                 "InteractWithLadderSystem",
-                                                 "AttackTargetSystem",
-                                                 "OpenBlueprintSystem",
-                                                 "PlayerWeaponInteractSystem",
-                                                 "EquipWeaponIfNoInteractSystem",
-                                                 "UpdateStealthSystem",
-                                                 "ClimbAddedSystem",
-                                                 "InstantiateSystem",
-                                                 "ItemInHandEquipSystem",
-                                                 "SubmergenceSystem",
-                                                 "EnterWaterDetectSystem",
-                                                 "HandlePlayerSwimmingSystem",
-                                                 "LeaveWaterDetectSystem",
-                                                 "PlayerDisableSwimmingSystem",
-                                                 "PlayerStayOnGroundFixedSystem",
-                                                 "PlayerLookInputSystem",
-                                                 "CameraCenteringTimerResetSystem",
-                                                 "CameraCenteringTimerSystem",
-                                                 "RotationFieldOfViewSystem",
-                                                 "ParentSystem",
-                                                 "CameraOnLadderSystem",
-                                                 "ProjectileMoveSystem",
-                                                 "DeathTimeDestroySystem",
-                                                 "FirstPersonSystem",
-                                                 "AimingStartSystem",
-                                                 "AimingRemovedSystem",
-                                                 "AimingTickSystem",
-                                                 "CreateRecalculateStealthSystem",
-                                                 "StealthSpeedSystem",
-                                                 "CompleteClimbSystem",
-                                                 "PlayerMoveSystem",
-                                                 "PlayerClimbingFixedSystem",
-                                                 "PlayerSwimFixedSystem",
-                                                 "PlayerMoveNoiseSystem",
-                                                 "VelocityCleanupSystem",
-                                                 "NoiseCountdownSystem",
-                                                 "RemoveParentSystem",
-                                                 "WasAttackedNoiseSystem",
-                                                 "ShotNoiseSystem",
-                                                 "OnNoiseEmitsNoiseSystem",
-                                                 "DestroyInputSystem",
-                                                 "PlayerDeathSystem",
-                                                 "SetStealthUiSystem",
-                                                 "ChangeItemInHandSystem"};
-    return rows.contains(system);
 }

@@ -19,9 +19,8 @@ using testing::ElementsAre;
 namespace {
 
 struct PerksTest : testing::Test {
-    PlayerWorld world{{"EngineTimeProvider", "PerkInitializeSystem", "UpgradePerkSystem", "ActivatePerkSystem",
-                       "ConsumeItemSystem", "DestroyPlayerActionSystem", "IntervalAccumulatorSystem",
-                       "IntervalSystem"}};
+    PlayerWorld world{{"perks.cpp", "EngineTimeProvider", "ConsumeItemSystem", "DestroyPlayerActionSystem",
+                       "IntervalAccumulatorSystem", "IntervalSystem"}};
     Purse purse;
 
     PerksTest() {
