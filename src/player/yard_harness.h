@@ -1,4 +1,4 @@
-// For tests: the player in the scene "PlayerYard", with the real rules of movement and the real body.
+// For tests: the player in the scene `yard.json`, with the real rules of movement and the real body.
 //
 //     yard.container->Resolve<YardHud>().stick = {0, 1};
 //     yard.Seconds(1);

@@ -108,6 +108,8 @@ TEST_F(ProgramTest, AMatchCanStartInAGivenLocation) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
+TEST_F(ProgramTest, AnUnknownSceneIsAnError) { EXPECT_THROW(program.Start("Nowhere"), DataError); }
+
 /// Returns a scene that does not exist.
 struct NowhereProvider final : ILocationSceneNameProvider {
     std::string SceneName() override { return "Nowhere"; }
