@@ -12,12 +12,6 @@
 
 namespace save_folder {
 
-struct MatchMode final : IMatchModeService {
-    EMatchMode mode = EMatchMode::Regular;
-    EMatchMode CurrentMode() const override { return mode; }
-    void SetMode(EMatchMode value) override { mode = value; }
-};
-
 struct AppVersion final : IAppVersionService {
     Version version = Version::FromString(DeviceInfo().appVersion);
     Version GetVersion() const override { return version; }
@@ -34,7 +28,7 @@ struct SaveFolder : testing::Test {
     TemporaryFolder folder;
     Files files{folder.Path()};
     InMemoryPlayerPrefsManager prefs;
-    MatchMode mode;
+    MatchModeService mode{prefs};
     AppVersion version;
     PlayerParameters parameters;
     UidGenerator uids;

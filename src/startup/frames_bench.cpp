@@ -20,8 +20,8 @@
 #include "startup/program.h"
 #include "train/travel_service.h"
 #include "ui/menu/scene_loading_manager.h"
+#include "world/fake_tutorial.h"
 #include "world/game_extensions.h"
-#include "world/tutorial_service.h"
 
 #include <benchmark/benchmark.h>
 
@@ -36,13 +36,6 @@ double Milliseconds() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-struct Taught final : Implements<ITutorialService> {
-    bool IsTutorialCompleted() const override { return true; }
-    Subscription OnCompleted(std::function<void()>) override { return {}; }
-    void Start() override {}
-    void Complete() override {}
-};
-
 struct Play {
     Play() { Start(); }
     /// Starts the program and loads the village from the menu.
@@ -55,7 +48,7 @@ struct Play {
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [
                 ["FishermanVillage", "FishermanVillage"], ["Station", "Station"]] })")));
-        ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<Taught>());
+        ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<FakeTutorial>());
         program->Start(std::string(SceneNames::MENU));
         Frames(60);
         longest = 0;
