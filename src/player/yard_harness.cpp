@@ -1,5 +1,7 @@
 #include "player/yard_harness.h"
 
+#include "engine/signals/signal_bus.h"
+#include "items/fake_titles.h"
 #include "model/all_contexts.h"
 #include "model/event_systems.h"
 #include "model/game_ecs_systems.h"
@@ -11,32 +13,23 @@ static const std::vector<std::string_view> SystemsOfPlayer{"movement.cpp",
                                                            "swimming.cpp",
                                                            "stealth.cpp",
                                                            "climbing.cpp",
+                                                           "weapon_in_hand.cpp",
                                                            "EngineTimeProvider",
                                                            "BodyTime",
                                                            "CameraBrainUpdateSystem",
-                                                           "PreventAttackSystem",
                                                            "PreventInteractSystem",
                                                            "TouchScreenToInteractSystem",
                                                            "InteractWithBlockageSystem",
                                                            "InteractWithDropContainerSystem",
                                                            "InteractWithNoiseSourceSystem",
                                                            "InteractWithDoorSystem",
-                                                           "AttackTargetSystem",
                                                            "OpenBlueprintSystem",
-                                                           "PlayerWeaponInteractSystem",
-                                                           "EquipWeaponIfNoInteractSystem",
                                                            "InstantiateSystem",
-                                                           "ItemInHandEquipSystem",
                                                            "CameraCenteringTimerResetSystem",
                                                            "CameraCenteringTimerSystem",
                                                            "RotationFieldOfViewSystem",
                                                            "ParentSystem",
-                                                           "ProjectileMoveSystem",
-                                                           "DeathTimeDestroySystem",
                                                            "FirstPersonSystem",
-                                                           "AimingStartSystem",
-                                                           "AimingRemovedSystem",
-                                                           "AimingTickSystem",
                                                            "PlayerMoveNoiseSystem",
                                                            "VelocityCleanupSystem",
                                                            "NoiseCountdownSystem",
@@ -45,8 +38,7 @@ static const std::vector<std::string_view> SystemsOfPlayer{"movement.cpp",
                                                            "ShotNoiseSystem",
                                                            "OnNoiseEmitsNoiseSystem",
                                                            "DestroyInputSystem",
-                                                           "PlayerDeathSystem",
-                                                           "ChangeItemInHandSystem"};
+                                                           "PlayerDeathSystem"};
 
 PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore,
                        const std::vector<std::string_view>& moreSystems) {
@@ -76,6 +68,8 @@ PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore,
     Tables::Bind<IPlayerSoundBase>(c);
     Tables::Bind<IFootstepSoundBase>(c);
     Tables::Bind<ISoundBase>(c);
+    c.Bind<SignalBus>().AsSingle();
+    c.Bind<IObjectLocalizer, FakeTitles>().AsSingle();
     c.BindInterfacesTo<InMemoryPlayerPrefsManager>().AsSingle();
     BindService(c, "InGameSettingsService").AsSingle().InitOrder(-100);
     c.BindInterfacesAndSelfTo<YardHud>().AsSingle();
