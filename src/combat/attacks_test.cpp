@@ -2,7 +2,7 @@
 #include "combat/weapon_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
-#include "engine/math/random.h"
+#include "engine/math/fake_random.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
 #include "model/action.h"
@@ -25,13 +25,6 @@
 
 namespace {
 
-/// Always returns the lowest number, so weapons do their least damage.
-struct Lowest : IRandomProvider {
-    float Value() override { return 0; }
-    int Range(int min, int) override { return min; }
-    float Range(float min, float) override { return min; }
-    Vector2 GetNormalizedVector2() override { return {}; }
-};
 struct Crosshair : IWeaponCrosshairHandler {
     std::string told;
     void Initialize(InteractLinkableCrosshair&) override {}
@@ -49,7 +42,7 @@ struct AttacksTest : testing::Test {
     GameContext& game = world.game;
     Scenes& scenes = world.engine.scenes;
     Transform& eyes = scenes.Create("Camera").GetTransform();
-    Lowest random;
+    FakeRandom random{0}; // weapons do their least damage
     Crosshair crosshair;
     SceneObject& body = scenes.Create("Enemy");
     GameEntity& player = game.CreateEntity();

@@ -5,9 +5,9 @@
 #include "engine/log/log.h"
 #include "engine/time/date_time.h"
 #include "items/container_actions.h"
+#include "items/fake_titles.h"
 #include "items/item_harness.h"
-#include "items/object_localizer.h"
-#include "items/transaction_service.h"
+#include "items/purse.h"
 #include "model/components/craft_request.h"
 #include "model/components/reward_vo.h"
 #include "model/container_action.h"
@@ -18,7 +18,7 @@
 #include "model/records/object_type.h"
 #include "model/restorable.h"
 #include "model/restorable_action.h"
-#include "model/screen/equipment_windows.h"
+#include "model/screen/fake_equipment_view.h"
 #include "model/signal.h"
 #include "model/systems/common_systems.h"
 #include "model/systems/engine_time_provider.h"
@@ -31,10 +31,9 @@ using testing::ElementsAre;
 namespace {
 
 /// The player has what is in the inventory, and always enough points and coins.
-struct Purse : ITransactionService {
-    explicit Purse(ItemWorld& world) : world(world) {}
+struct PurseAndInventory final : Purse {
+    explicit PurseAndInventory(ItemWorld& world) : world(world) {}
     ItemWorld& world;
-    std::string paid;
 
     bool HasItemsForTransaction(const std::vector<ItemVo>& items) override {
         return std::ranges::all_of(items, [&](auto& item) {
@@ -45,71 +44,17 @@ struct Purse : ITransactionService {
         world.Service<IContainerService>().RemoveItemsFromPlayer(items, ItemFromContainerSource::Use);
         action();
     }
-    void TransactCoinsByItems(const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType) override {}
-    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType) override {
-        if (callback()) paid += Format("{0} coins;", coins);
-    }
-    void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>&) override {}
-    void TransactFuel(int, std::function<bool()>) override {}
-    int FuelAtHand() override { return 0; }
-    bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return true; }
-    int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count; }
-    void GainSurvivalPoints(int, bool, const std::string&) override {}
-    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) override {
-        if (callback()) paid += Format("{0} {1};", points, source);
-    }
-    void GainPerkPoints(int) override {}
-    void SpendPerkPoints(int, std::function<bool()>) override {}
-    void TransactCoinsAfterConfirmation(const std::string&, int, std::function<void()>, EIapSourceType) override {}
-};
-
-struct EquipmentSlots : IEquipmentView {
-    int EquipmentSlotsCount() const override { return 7; }
-    bool HasSlotOfType(EEquipmentType) const override { return true; }
-    EquipmentSlotInfo GetItem(EEquipmentType type) const override { return {static_cast<int>(type) - 1, {}}; }
-};
-
-struct Titles final : IObjectLocalizer {
-    ObjectLocalizationValue value{"EN", "Workbench", ""};
-    const ObjectLocalizationValue& GetLocalization(EObjectType) const override { return value; }
 };
 
 struct CraftingTest : testing::Test {
-    ItemWorld world{{"EngineTimeProvider",
-                     "BlueprintInitializeSystem",
-                     "FillRestorationItemsSystem",
-                     "SpeedUpSingleSystem",
-                     "SpeedUpAllSystem",
-                     "CompleteSpeedUpSingleSystem",
-                     "CompleteSpeedUpAllSystem",
-                     "FrictionlessCraftSystem",
-                     "TakeCraftedItemSystem",
-                     "BlueprintCompleteFrictionlessCraftSystem",
-                     "StationCompleteFrictionlessCraftSystem",
-                     "StationCraftSystem",
-                     "BlueprintCraftSystem",
-                     "AddItemToInboxSystem",
-                     "AddItemInContainerSystem",
-                     "RemoveItemFromContainerSystem",
-                     "CraftItemOverSystem",
-                     "EmptiedStationSystem",
-                     "StartRestorationSystem",
-                     "RecalculateCraftSpeedUpCoinsSystem",
-                     "CraftingSlotProcessOverSystem",
-                     "CountdownRemovedUpgradeSystem",
-                     "RecalculateRestoreCoinsSystem",
-                     "CompleteRestorationCountdownSystem",
-                     "UpgradeForItemsSystem",
-                     "UpgradeForSurvivalPointsSystem",
-                     "SkipRestorationTimeSystem",
-                     "CompleteUpgradeSystem",
-                     "CompleteRestorationSystem",
-                     "DestroyItemInContainerSystem",
-                     "BrokenThingSystem"}};
+    ItemWorld world{{"restoration.cpp", "speed_up.cpp", "craft.cpp", "add_items.cpp", "move_items.cpp",
+                     "station_upgrades.cpp", "EngineTimeProvider", "BlueprintInitializeSystem",
+                     "FrictionlessCraftSystem", "BlueprintCompleteFrictionlessCraftSystem",
+                     "StationCompleteFrictionlessCraftSystem", "BrokenThingSystem"}};
     Contexts& contexts = world.contexts;
-    Purse purse{world};
-    EquipmentSlots equipment;
-    Titles titles;
+    PurseAndInventory purse{world};
+    FakeEquipmentView equipment;
+    FakeTitles titles;
     Uid station = UidGenerator::Next();
     std::string told;
     Subscriptions listening;
@@ -390,10 +335,10 @@ TEST_F(CraftingTest, SurvivalPointsSpeedUpCrafting) {
     world.Frames();
     EXPECT_TRUE(Station().isCompleted());
     EXPECT_EQ(Slot(), "6 Nail");
-    EXPECT_EQ(purse.paid, "40 CraftStationSpeedUpSingle;80 CraftStationSpeedUpAll;");
+    EXPECT_EQ(purse.paid, "40 survival CraftStationSpeedUpSingle;80 survival CraftStationSpeedUpAll;");
     Command().AddSpeedUpAll(station); // nothing to speed up
     world.Frames();
-    EXPECT_EQ(purse.paid, "40 CraftStationSpeedUpSingle;80 CraftStationSpeedUpAll;");
+    EXPECT_EQ(purse.paid, "40 survival CraftStationSpeedUpSingle;80 survival CraftStationSpeedUpAll;");
 }
 
 TEST_F(CraftingTest, AStationWithoutLevelsInTheTablesStillWorks) {
@@ -424,7 +369,7 @@ TEST_F(CraftingTest, StationsCanBeUpgraded) {
     world.Frames(2);
     EXPECT_EQ(Station().level(), 3);
     EXPECT_FALSE(Station().hasTimestamp());
-    EXPECT_EQ(purse.paid, "70 CraftStationUpgrade;");
+    EXPECT_EQ(purse.paid, "700 survival CraftStationUpgrade;");
     EXPECT_EQ(told, "upgraded;upgraded;");
     EXPECT_FALSE(upgrades.HasNextUpgrade(station));
     EXPECT_TRUE(upgrades.IsUnlocked(station, Ak47));
@@ -534,10 +479,10 @@ TEST_F(RestorationTest, ABrokenStationWorksAgainAfterItsRepair) {
     world.Frames();
     EXPECT_TRUE(Restorable().isRestored());
     EXPECT_EQ(Slot(), "empty");
-    EXPECT_EQ(purse.paid, "23 coins;");
+    EXPECT_EQ(purse.paid, "23 SpeedUpRestoration;");
     Ask().AddSkipRestorationTime(station);
     world.Frames(3);
-    EXPECT_EQ(purse.paid, "23 coins;");
+    EXPECT_EQ(purse.paid, "23 SpeedUpRestoration;");
     EXPECT_EQ(log.Errors().size(), 1u);
 }
 

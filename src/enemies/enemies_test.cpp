@@ -5,6 +5,7 @@
 #include "enemies/enemy_settings.h"
 #include "enemies/enemy_views.h"
 #include "engine/display/art.h"
+#include "engine/math/fake_random.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/model.h"
 #include "engine/scene/camera_rig.h"
@@ -21,10 +22,11 @@
 #include "places/location_settings.h"
 #include "player/yard_harness.h"
 #include "vitals/damage.h"
+#include "world/fake_location.h"
+#include "world/fake_tutorial.h"
 #include "world/layer_masks.h"
 #include "world/location_parts.h"
 #include "world/pools.h"
-#include "world/tutorial_service.h"
 
 #include <gtest/gtest.h>
 
@@ -41,23 +43,9 @@ struct Blows final : Implements<IBlowService> {
     void Strike(Uid, float damage, const GameEntity*) override { struck.push_back(damage); }
     std::vector<Blow> Take() override { return {}; }
 };
-struct Tutorial final : Implements<ITutorialService> {
-    bool isCompleted = true;
-    bool IsTutorialCompleted() const override { return isCompleted; }
-    Subscription OnCompleted(std::function<void()>) override { return {}; }
-    void Start() override {}
-    void Complete() override {}
-};
 struct Containers final : Implements<IContainerDestroyService> {
     int destroyed = 0;
     void DestroyContainer(GameEntity&) override { destroyed++; }
-};
-/// Always draws the middle of a range.
-struct Chance final : Implements<IRandomProvider> {
-    float Value() override { return 0.5f; }
-    int Range(int min, int max) override { return (min + max) / 2; }
-    float Range(float min, float max) override { return (min + max) / 2; }
-    Vector2 GetNormalizedVector2() override { return {}; }
 };
 
 struct Enemies : testing::Test {
@@ -69,9 +57,9 @@ struct Enemies : testing::Test {
         Tables::Bind<IZombieSoundBase>(c);
         c.BindInterfacesAndSelfTo<Minds>().AsSingle();
         c.BindInterfacesAndSelfTo<Blows>().AsSingle();
-        c.BindInterfacesAndSelfTo<Tutorial>().AsSingle();
+        c.BindInterfacesAndSelfTo<FakeTutorial>().AsSingle();
         c.BindInterfacesAndSelfTo<Containers>().AsSingle();
-        c.BindInterfacesTo<Chance>().AsSingle();
+        c.BindInterfacesTo<FakeRandom>().AsSingle().WithArguments(0.5f);
         c.BindInterfacesTo<MatchModeService>().AsSingle();
         c.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(
              0,
@@ -85,32 +73,16 @@ struct Enemies : testing::Test {
         BindServices(c, {"ModelViewService", "AiService", "TrainService", "NavMeshService"});
         c.Bind<Navigation>().FromInstance(c.Resolve<Scenes>().GetEngine().navigation);
     }
-    static std::set<std::string_view> Systems() {
-        return {"AiInitializeSystem",
-                "AiInitializeTutorialSystem",
-                "EnemyAttachModelViewSystem",
-                "AiBTreeSystem",
-                "AiUpdatePositionSystem",
-                "AiDisableAnimatorSystem",
-                "AiMeshAgentOnWindowSystem",
-                "AiDestroySystem",
+    static std::vector<std::string_view> Systems() {
+        return {"enemy_setup.cpp",
+                "enemy_attacks.cpp",
+                "enemy_legs.cpp",
                 "AiUpdateRadiusesCenterSystem",
                 "AiKeepTargetTimerSystem",
-                "AiAttackingPlayerSystem",
-                "AiAttackingConstructionSystem",
-                "AiAttackAddCooldownSystem",
-                "AiFirstAttackCooldownSystem",
-                "AiSecondAttackCooldownSystem",
                 "AiFakeDeathCountdownSystem",
                 "AiFakeDeathTimerToFakeDeadSystem",
                 "AiWakeReplaceParametersSystem",
-                "AiWakeSystem",
-                "AttachHitboxSystem",
-                "ChangeLegsHealthSystem",
-                "LegsRecoveryCountdownSystem",
-                "LegsRecoveryToDamagedLegsSystem",
-                "LegsHealSystem",
-                "UpdateLegsDamageSystem"};
+                "AiWakeSystem"};
     }
 
     Enemies() {
@@ -235,7 +207,7 @@ TEST_F(Enemies, CanBeHitWhereTheyAreVisible) {
 }
 
 TEST_F(Enemies, OfTheTutorialDoNotAct) {
-    The<Tutorial>().isCompleted = false;
+    The<FakeTutorial>().isCompleted = false;
     GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_FALSE(enemy.hasBTree() || enemy.isInstantiate());
     EXPECT_EQ(Attributes(enemy).health(), settings.phaseSettings[0].MaxHealth);
@@ -513,35 +485,7 @@ TEST_F(Enemies, SeeAheadAndHearAllAround) {
 
 // --- how many there are ---
 
-struct Village final : Object, ILocationView {
-    Uid uid;
-    ::Uid LocationUid() const override { return uid; }
-    void LocationUid(::Uid value) override { uid = value; }
-    std::string LocationName() const override { return "Station"; }
-    ELocationType LocationType() const override { return ELocationType::Station; }
-    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override {
-        return None<PlayerRespawnPlace>();
-    }
-    const std::vector<Ref<LootPlace>>& LootPlaces() const override { return None<LootPlace>(); }
-    const std::vector<Ref<WaterView>>& WaterViews() const override { return None<WaterView>(); }
-    const std::vector<Ref<LadderView>>& LadderViews() const override { return None<LadderView>(); }
-    const IFogSettings& FogSettings() const override { throw std::logic_error("no fog"); }
-    const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const override {
-        throw std::logic_error("no water");
-    }
-
-    template <class T>
-    static const std::vector<Ref<T>>& None() {
-        static const std::vector<Ref<T>> none;
-        return none;
-    }
-};
-
 TEST(EnemyNumbers, AppearOneByOneUntilTheirNumberIsUsedUp) {
-    struct Holder final : ILocationViewHolder {
-        Village village;
-        Ref<ILocationView> Value() const override { return const_cast<Village&>(village); }
-    } holder;
     struct Settings final : ILocationSpawnEnemyBase {
         LocationSpawnEnemyVo row;
         const LocationSpawnEnemyVo* Get(ELocationType) const override { return &row; }
@@ -550,20 +494,23 @@ TEST(EnemyNumbers, AppearOneByOneUntilTheirNumberIsUsedUp) {
     settings.row.startEnemyCount = 3;
     settings.row.maxSpawnedEnemy = 2;
     settings.row.minSpawnDelay = settings.row.maxSpawnDelay = 1;
-    Tutorial tutorial;
-    Chance chance;
+    FakeLocation village{ELocationType::Station};
+    FakeLocationHolder holder;
+    holder.view = village;
+    FakeTutorial tutorial;
+    FakeRandom random{0.5f};
 
     SystemHarness game({"LocationSpawnEnemySystem"});
     Container& c = *game.container;
     c.Bind<ILocationViewHolder>().FromInstance(holder);
     c.Bind<ILocationSpawnEnemyBase>().FromInstance(settings);
     c.Bind<ITutorialService>().FromInstance(tutorial);
-    c.Bind<IRandomProvider>().FromInstance(chance);
+    c.Bind<IRandomProvider>().FromInstance(random);
     c.Bind<Clock>().FromInstance(game.clock);
     c.BindInterfacesTo<EngineTimeProvider>().AsSingle();
     GameEntity& location = game.contexts.game().CreateEntity();
     location.AddUid(Uid{7});
-    holder.village.uid = Uid{7};
+    village.uid = Uid{7};
     auto calls = game.contexts.action().GetGroup(ActionMatcher::SpawnEnemy());
     auto called = [&] {
         size_t count = calls.Count();

@@ -2,7 +2,7 @@
 #include "building/construction_settings.h"
 #include "enemies/enemy_settings.h"
 #include "engine/audio/heard_audio.h"
-#include "engine/math/random.h"
+#include "engine/math/fake_random.h"
 #include "items/loot.h"
 #include "model/body_parts.h"
 #include "model/buff_action.h"
@@ -25,23 +25,14 @@
 
 namespace {
 
-/// Always draws the lower end of a range.
-struct Lowest : IRandomProvider {
-    float Value() override { return 0; }
-    int Range(int min, int) override { return min; }
-    float Range(float min, float) override { return min; }
-    Vector2 GetNormalizedVector2() override { return {}; }
-};
-
 struct WorldActionsTest : testing::Test {
-    PlayerWorld world{{"EngineTimeProvider", "ApplyBuffSystem", "RecalculateStealthSystem",
+    PlayerWorld world{{"scheduler.cpp", "EngineTimeProvider", "ApplyBuffSystem", "RecalculateStealthSystem",
                        "AiRecalculateRadiusesSystem", "AiRecalculateSpeedSystem", "IncendiaryExplosionSystem",
-                       "FragExplosionSystem", "BurningInAreaSystem", "SpawnEnemySystem", "ExecuteScheduledActionSystem",
-                       "IntervalAccumulatorSystem", "TimerSystem", "ElapsedSystem", "IntervalSystem"}};
+                       "FragExplosionSystem", "BurningInAreaSystem", "SpawnEnemySystem"}};
     GameContext& game = world.contexts.game();
     ActionContext& action = world.contexts.action();
     GameEntity& player = world.body;
-    Lowest random;
+    FakeRandom random{0};
     HeardAudio audio;
 
     WorldActionsTest() {

@@ -12,7 +12,7 @@
 #include "enemies/enemy_settings.h"
 #include "enemies/noises.h"
 #include "engine/container/named_services.h"
-#include "engine/math/random.h"
+#include "engine/math/fake_random.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/physics/collider.h"
@@ -22,16 +22,6 @@
 #include "model/tables/tables.h"
 #include "world/layer_masks.h"
 #include "world/world_harness.h"
-
-/// Always draws the same part of a range.
-struct FixedRandom final : Implements<IRandomProvider> {
-    float part = 0.5f;
-    Vector2 direction{1, 0};
-    float Value() override { return part; }
-    int Range(int min, int max) override { return min + static_cast<int>(static_cast<float>(max - min) * part); }
-    float Range(float min, float max) override { return min + (max - min) * part; }
-    Vector2 GetNormalizedVector2() override { return direction; }
-};
 
 /// All enemies attack this train at the same place.
 struct YardTrain final : Implements<ITrainService> {
@@ -61,7 +51,7 @@ public:
 
         container->Bind<Physics>().FromInstance(engine.physics);
         container->Bind<Navigation>().FromInstance(engine.navigation);
-        container->BindInterfacesAndSelfTo<FixedRandom>().AsSingle();
+        container->BindInterfacesAndSelfTo<FakeRandom>().AsSingle().WithArguments(0.5f);
         container->BindInterfacesAndSelfTo<YardTrain>().AsSingle();
         container->BindInterfacesAndSelfTo<YardConstructions>().AsSingle();
         Tables::Bind<IZombieSettingsBase>(*container);

@@ -8,7 +8,7 @@ namespace {
 
 struct EnemyTasks : testing::Test {
     MindYard yard;
-    FixedRandom& random = yard.container->Resolve<FixedRandom>();
+    FakeRandom& random = yard.container->Resolve<FakeRandom>();
     IAiService& ai = yard.container->Resolve<IAiService>();
 
     static void Target(GameEntity& enemy, const GameEntity& target) { enemy.ReplaceTarget(target.uid()); }

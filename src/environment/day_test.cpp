@@ -13,6 +13,7 @@
 #include "model/environment.h"
 #include "model/records/temperature.h"
 #include "model/tables/tables.h"
+#include "world/fake_location.h"
 #include "world/linkable_view.h"
 #include "world/location_parts.h"
 #include "world/world_harness.h"
@@ -21,14 +22,10 @@
 
 namespace {
 
-struct NoLocation final : ILocationViewHolder {
-    Ref<ILocationView> Value() const override { return {}; }
-};
-
 /// A clearing under the game's real sky.
 struct Day : testing::Test {
-    WorldHarness game{{"EnvironmentInitializeSystem", "TimeOfDaySystem", "SunInitializeSystem", "SunRotationSystem"}};
-    NoLocation location;
+    WorldHarness game{{"sun.cpp", "EnvironmentInitializeSystem", "TimeOfDaySystem"}};
+    FakeLocationHolder location;
     Art art{game.engine.resources};
     Daylight daylight{game.engine.resources};
     std::optional<Display> display;

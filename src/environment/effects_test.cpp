@@ -1,4 +1,5 @@
 #include "engine/engine.h"
+#include "engine/files/temporary_folder.h"
 #include "environment/fog.h"
 #include "environment/grass.h"
 #include "environment/nearby_effects.h"
@@ -8,7 +9,6 @@
 #include "model/signals/items.h"
 #include "world/player_camera_holder.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -21,25 +21,19 @@ public:
 };
 
 struct Effects : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("effects_test" + std::to_string(::getpid()));
+    TemporaryFolder folder;
     std::optional<Engine> engine;
     Contexts contexts;
     Transform* player = nullptr;
 
     Effects() {
-        engine.emplace(folder);
+        engine.emplace(folder.Path());
         player = &engine->scenes.Create("Player").GetTransform();
-    }
-    ~Effects() override {
-        engine.reset();
-        std::filesystem::remove_all(folder);
     }
     SceneObject& Make(std::string_view json) {
         static int number = 0;
         std::string name = "made" + std::to_string(number++);
-        std::filesystem::create_directories(folder / "templates");
-        std::ofstream(folder / "templates" / (name + ".json")) << json;
+        folder.Write("templates/" + name + ".json", json);
         return engine->scenes.Instantiate(name);
     }
     void Frames(int count = 1, float seconds = 0.02f) {

@@ -1,4 +1,4 @@
-#include "engine/math/random.h"
+#include "engine/math/fake_random.h"
 #include "environment/clock_face.h"
 #include "environment/environment_settings.h"
 #include "environment/location_effects.h"
@@ -20,17 +20,13 @@
 #include "model/scheduler.h"
 #include "model/tables/tables.h"
 #include "places/location_view.h"
+#include "world/fake_location.h"
 #include "world/match.h"
 #include "world/world_harness.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-struct Location final : ILocationViewHolder {
-    Ref<ILocationView> view;
-    Ref<ILocationView> Value() const override { return view; }
-};
 
 struct Place final : IPlaceWarmth {
     bool isWarm = true;
@@ -41,12 +37,9 @@ struct EnvironmentTest : testing::Test {
     WorldHarness game;
     Place place;
     EnvironmentContext& environment = game.contexts.environment();
-    Location location;
+    FakeLocationHolder location;
 
-    explicit EnvironmentTest(std::vector<std::string_view> systems = {"EnvironmentInitializeSystem", "TimeSystem",
-                                                                      "EnvironmentTemperatureSystem", "TimeOfDaySystem",
-                                                                      "PlayerTemperatureSystem"})
-        : game(std::move(systems)) {
+    explicit EnvironmentTest(std::vector<std::string_view> systems = {"time_of_day.cpp"}) : game(std::move(systems)) {
         Container& container = *game.container;
         container.Bind<ILocationViewHolder>().FromInstance(location);
         container.Bind<IPlaceWarmth>().FromInstance(static_cast<IPlaceWarmth&>(place));
@@ -128,7 +121,7 @@ TEST_F(EnvironmentTest, ClothesHelpAgainstTheCurrentWeather) {
 }
 
 struct DebuffTest : EnvironmentTest {
-    DebuffTest() : EnvironmentTest({"ApplyPlayerTemperatureStatusSystem", "RemovePlayerTemperatureStatusSystem"}) {
+    DebuffTest() : EnvironmentTest({"temperature_debuffs.cpp"}) {
         game.container->BindInterfacesTo<WeatherDebuffFactory>().AsSingle();
     }
 };
@@ -175,18 +168,10 @@ TEST_F(DebuffTest, LastAsLongAsTheirConditionsHold) {
             }
 }
 
-struct Dice final : IRandomProvider {
-    float next = 0;
-    float Value() override { return next; }
-    int Range(int min, int) override { return min; }
-    float Range(float min, float) override { return min; }
-    Vector2 GetNormalizedVector2() override { return {}; }
-};
-
 struct WeatherTest : EnvironmentTest {
-    Dice dice;
+    FakeRandom random{0};
     WeatherTest() : EnvironmentTest({"EnvironmentInitializeSystem", "EnableRainSystem", "SunRotationSystem"}) {
-        game.container->Bind<IRandomProvider>().FromInstance(dice);
+        game.container->Bind<IRandomProvider>().FromInstance(random);
         game.container->BindInterfacesTo<RainService>().AsSingle();
         game.container->BindInterfacesTo<SkyStarsHolder>().AsSingle();
         game.Frames();
@@ -210,9 +195,9 @@ TEST_F(WeatherTest, AShowerEndsAndTheNextOneComesLater) {
     EXPECT_FALSE(Rains(end + 1));
     EXPECT_FALSE(clouds.clouds().RainEnabled);
     EXPECT_FALSE(Rains(next - 1));
-    dice.next = 1;
+    random.part = 1;
     EXPECT_FALSE(Rains(next)); // drawn, but not successful
-    dice.next = 0;
+    random.part = 0;
     EXPECT_FALSE(Rains(next + hours(settings.cooldownAfterTrying) - 1));
     EXPECT_TRUE(Rains(next + hours(settings.cooldownAfterTrying)));
 

@@ -3,7 +3,7 @@
 #include "items/container_actions.h"
 #include "items/container_settings.h"
 #include "items/item_harness.h"
-#include "items/transaction_service.h"
+#include "items/purse.h"
 #include "items/upkeep.h"
 #include "model/action.h"
 #include "model/attribute.h"
@@ -21,42 +21,13 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Pays any price, and keeps a record.
-struct Purse : ITransactionService {
-    std::string paid;
-    bool HasItemsForTransaction(const std::vector<ItemVo>&) override { return true; }
-    void TransactItems(const std::vector<ItemVo>& items, std::function<void()> action) override {
-        for (auto& item : items) paid += Format("{0} {1};", item.Count, item.Type);
-        action();
-    }
-    void TransactCoinsByItems(const std::vector<ItemVo>& items, std::function<bool()> callback,
-                              EIapSourceType source) override {
-        TransactCoins(ConvertItemsToCoins(items), callback, source);
-    }
-    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType source) override {
-        if (callback()) paid += Format("{0} {1};", coins, source);
-    }
-    void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>&) override {}
-    void TransactFuel(int, std::function<bool()>) override {}
-    int FuelAtHand() override { return 0; }
-    bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return true; }
-    int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count * 10; }
-    void GainSurvivalPoints(int, bool, const std::string&) override {}
-    void SpendSurvivalPoints(int, std::function<bool()>, const std::string&) override {}
-    void GainPerkPoints(int) override {}
-    void SpendPerkPoints(int, std::function<bool()>) override {}
-    void TransactCoinsAfterConfirmation(const std::string&, int, std::function<void()>, EIapSourceType) override {}
-};
-
 struct EquipmentTest : testing::Test {
-    ItemWorld world{{"InitializeBackpackSystem", "InitializeQualitySystem", "RemoveEquippedItemFromHandsByDisarmSystem",
-                     "AddItemInContainerSystem", "MoveItemToAnotherContainerSystem", "RemoveItemFromContainerSystem",
-                     "ChangeItemQualitySystem", "ChangeItemDurabilitySystem", "RestoreItemDurabilitySystem",
+    ItemWorld world{{"move_items.cpp", "wear.cpp", "InitializeBackpackSystem", "InitializeQualitySystem",
+                     "RemoveEquippedItemFromHandsByDisarmSystem", "AddItemInContainerSystem", "ChangeItemQualitySystem",
                      "EquippedRemovedContainerItemSystem", "EquipItemIntoEquipmentSlotSystem",
-                     "EquippedAddedContainerItemSystem", "DurabilityContainerItemDestroySystem",
-                     "EquipNewItemAfterDestroyOldSystem", "DestroyItemInContainerSystem", "UnequipDestroyedItemSystem",
-                     "RestoreEquippedItemDurabilityWhenCountChangedSystem",
-                     "RemoveEquippedItemOrToolFromHandsByDestroySystem", "WeaponItemToGameSystem"}};
+                     "EquippedAddedContainerItemSystem", "EquipNewItemAfterDestroyOldSystem",
+                     "UnequipDestroyedItemSystem", "RemoveEquippedItemOrToolFromHandsByDestroySystem",
+                     "WeaponItemToGameSystem"}};
     Contexts& contexts = world.contexts;
     GameEntity& player = *contexts.game().playerEntity();
     Purse purse;

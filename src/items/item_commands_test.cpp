@@ -13,10 +13,7 @@ using testing::ElementsAre;
 namespace {
 
 struct ItemCommandsTest : testing::Test {
-    ItemWorld world{{"AddItemToInboxSystem", "AddItemInContainerSystem", "SplitItemInContainerSystem",
-                     "MoveItemToAnotherContainerSystem", "RemoveItemFromContainerSystem",
-                     "DestroyItemInContainerSystem", "RemoveItemFromInboxSystem", "PlayerOverloadedSystem",
-                     "DestroyItemWithContainerSystem"}};
+    ItemWorld world{{"add_items.cpp", "move_items.cpp", "PlayerOverloadedSystem", "DestroyItemWithContainerSystem"}};
     Contexts& contexts = world.contexts;
     ContainerEntity& inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player);
     Uid chest = MakeChest();

@@ -23,7 +23,7 @@
 #include "model/system_harness.h"
 #include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
-#include "world/location_parts.h"
+#include "world/fake_location.h"
 
 class ItemWorld : public SystemHarness {
 public:
@@ -49,7 +49,5 @@ public:
     Uid player = UidGenerator::Next(), inventory, equipment;
 
 private:
-    struct NoLocation : ILocationViewHolder {
-        Ref<ILocationView> Value() const override { return {}; }
-    } noLocation_;
+    FakeLocationHolder noLocation_;
 };

@@ -30,6 +30,7 @@
 #include "services/ads/fake_videos.h"
 #include "services/purchases/catalogue.h"
 #include "services/purchases/revenue_targeting.h"
+#include "world/pools.h"
 #include "world/sound_settings.h"
 #include "world/tutorial_service.h"
 #include "world/view_pools.h"
@@ -50,13 +51,6 @@ struct VideoAdOrKeysWindow;
 using enum EObjectType;
 
 namespace {
-
-struct NoEffects final : Implements<IFxRepository> {
-    bool HasItem(FxType) const override { return false; }
-    FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }
-    void Despawn(FxView&, FxType) override {}
-    void EndAll() override {}
-};
 
 /// Records what the windows and the HUD are told.
 struct SignalsTest : testing::Test,
@@ -157,7 +151,7 @@ struct StartSignalsTest : SignalsTest, IVibrationService {
         BindSelf<IDailyService>();
         BindSelf<ISurvivalPointsLimit>();
         BindSelf<IDamageViewController>();
-        world.container->BindInterfacesTo<NoEffects>().AsSingle();
+        world.container->BindInterfacesTo<FxRepository>().AsSingle();
         world.container->BindInterfacesTo<HeardAudio>().AsSingle();
         world.container->Bind<IVibrationService>().FromInstance(static_cast<IVibrationService&>(*this));
         world.Table<ISoundBase>("{}");
@@ -292,9 +286,8 @@ namespace {
 
 struct ItemSignalsTest : SignalsTest {
     ItemSignalsTest()
-        : SignalsTest({"SignalAddItemInContainerSystem", "SignalFailAddItemInContainerSystem",
-                       "SignalBlueprintFrictionlessCraftSystem", "SignalItemEquippedSystem",
-                       "SignalItemUnequippedSystem"}) {
+        : SignalsTest({"equipment_models.cpp", "SignalAddItemInContainerSystem", "SignalFailAddItemInContainerSystem",
+                       "SignalBlueprintFrictionlessCraftSystem"}) {
         BindSelf<IRevenueTargetingHolder>();
         world.container->Bind<IRewardVideoService>().FromInstance(videos);
         BindSelf<IFrictionlessCraftViewController>();

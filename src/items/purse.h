@@ -29,11 +29,11 @@ struct Purse : ITransactionService {
     int FuelAtHand() override { return 0; }
     bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>&) override { return isFull; }
     int ConvertItemsToCoins(const std::vector<ItemVo>& items) override { return items[0].Count * 10; }
-    void GainSurvivalPoints(int points, bool, const std::string& source) override {
-        paid += Format("+{0} survival {1};", points, source);
+    void GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) override {
+        paid += Format("+{0} survival {1}{2};", points, source, ignoreLimit ? " above the limit" : "");
     }
-    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string&) override {
-        Pay(points, "survival", callback);
+    void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) override {
+        Pay(points, "survival " + source, callback);
     }
     void GainPerkPoints(int points) override { paid += Format("+{0} perk;", points); }
     void SpendPerkPoints(int points, std::function<bool()> callback) override { Pay(points, "perk", callback); }

@@ -16,9 +16,7 @@ using enum EObjectType;
 namespace {
 
 struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICanvasHolder {
-    ItemWorld world{{"AddItemInContainerSystem", "SelectSlotSystem", "UnselectSlotSystem", "DragSlotSystem",
-                     "EndDragSlotSystem", "DropSlotToBackpackSystem", "SelectItemInContainerSystem", "DropSlotSystem",
-                     "DestroyItemInContainerSystem"}};
+    ItemWorld world{{"slots.cpp", "AddItemInContainerSystem", "DestroyItemInContainerSystem"}};
     Contexts& contexts = world.contexts;
     Uid crate = Make([](auto& container) { container.isDropContainer(true); });
     std::string shown; // recorded by the windows

@@ -7,38 +7,25 @@
 #include "model/container_action.h"
 #include "model/game.h"
 #include "model/screen/equipment_windows.h"
+#include "model/screen/fake_equipment_view.h"
 #include "model/system_harness.h"
 #include "model/systems/uid_generator.h"
 #include "model/tables/tables.h"
-#include "world/tutorial_service.h"
+#include "world/fake_tutorial.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-struct FourSlots final : IEquipmentView {
-    int EquipmentSlotsCount() const override { return 4; }
-    bool HasSlotOfType(EEquipmentType) const override { return true; }
-    EquipmentSlotInfo GetItem(EEquipmentType) const override { return {.Index = 2, .Value = nullptr}; }
-};
-
-struct Lessons final : ITutorialService {
-    bool areOver = false;
-    bool IsTutorialCompleted() const override { return areOver; }
-    Subscription OnCompleted(std::function<void()>) override { return {}; }
-    void Start() override {}
-    void Complete() override {}
-};
 
 TEST(StartItems, OnlyANewPlayerGetsThem) {
     UidGenerator uids;
     for (auto [isSaved, areLessonsOver] : {std::pair(false, false), {false, true}, {true, true}}) {
         SystemHarness game({"InventoryRegularInitializeSystem", "ConfigureEquipmentInitializeSystem",
                             "ConfigureInboxInitializeSystem", "DefaultItemsSystem"});
-        FourSlots slots;
+        FakeEquipmentView slots;
         game.container->Bind<IEquipmentView>().FromInstance(slots);
-        Lessons lessons;
-        lessons.areOver = areLessonsOver;
+        FakeTutorial lessons;
+        lessons.isCompleted = areLessonsOver;
         game.container->Bind<ITutorialService>().FromInstance(lessons);
         game.Table<IDefaultItemsBase>(R"({
             "table": "DefaultItemsBase", "items": [["Jeans", 2], ["Apple", 3], ["Jeans", 1]], "fromLessons": [["BaseballBat", 1]] })");
@@ -64,7 +51,7 @@ TEST(StartItems, OnlyANewPlayerGetsThem) {
         if (!isSaved) expected = {"1 Jeans worn", "1 Jeans", "3 Apple", "1 Jeans"};
         if (!isSaved && areLessonsOver) expected.push_back("1 BaseballBat worn");
         EXPECT_EQ(given, expected);
-        EXPECT_EQ(containers.equipmentEntity()->capacity(), 4);
+        EXPECT_EQ(containers.equipmentEntity()->capacity(), 7);
         EXPECT_TRUE(containers.inboxEntity());
     }
 }

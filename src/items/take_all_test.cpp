@@ -25,13 +25,9 @@ struct Prompt : IExecuteActionService {
 };
 
 struct TakeAllTest : testing::Test {
-    ItemWorld world{{"TakeDoubleItemsFromContainerSystem", "TakeAllItemsFromContainerSystem",
-                     "AddItemInContainerSystem", "ExpandContainerSystem", "CompleteExpandContainerSystem",
-                     "MoveItemToAnotherContainerSystem", "RemoveItemFromContainerSystem", "SubtractKeysSystem",
-                     "DestroyItemInContainerSystem", "CompleteTakeAllItemsFromContainerSystem",
-                     "CompleteTakeDoubleItemsFromContainerSystem", "DestroyAllEnemyEmptyDropContainersSystem",
-                     "DestroyContainerWithGameEntitySystem", "DestroyContainerWithOwnerSystem",
-                     "DestroyItemWithContainerSystem"}};
+    ItemWorld world{{"take_all.cpp", "expand_container.cpp", "move_items.cpp", "AddItemInContainerSystem",
+                     "DestroyAllEnemyEmptyDropContainersSystem", "DestroyContainerWithGameEntitySystem",
+                     "DestroyContainerWithOwnerSystem", "DestroyItemWithContainerSystem"}};
     Contexts& contexts = world.contexts;
     Prompt prompt;
     Uid crate = UidGenerator::Next(), inner;

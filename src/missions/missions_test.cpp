@@ -2,7 +2,7 @@
 #include "engine/data/text.h"
 #include "engine/device/device.h"
 #include "engine/ecs/interval_execute_system.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/signals/declare_signals.h"
 #include "engine/time/timers.h"
 #include "missions/actions/quest_params.h"
@@ -28,7 +28,6 @@
 #include "model/tables/tables.h"
 #include "places/location_service.h"
 
-#include <fstream>
 #include <gmock/gmock.h>
 
 namespace {
@@ -78,9 +77,7 @@ protected:
     }
     void Write(const std::string& file, std::string text) {
         if (text.front() != '{') text = "{ \"missionId\": \"" + file + "\", " + text + " }";
-        std::filesystem::path path = folder.Path() / (file + ".json");
-        std::filesystem::create_directories(path.parent_path());
-        std::ofstream(path) << text;
+        folder.Write(file + ".json", text);
     }
     template <class S>
     void Hear(std::string what) {
@@ -137,9 +134,8 @@ protected:
     Device device;
     UidGenerator uids;
     SignalBus bus;
-    SystemHarness game{{"CreateMissionSystem", "CompleteMissionSystem", "CreateQuestsSystem", "StopMissionSystem",
-                        "ActivateMissionSystem", "DestroyQuestsSystem", "CompleteQuestSystem", "StartQuestSystem",
-                        "StopQuestSystem", "SetQuestStatusSystem", "SetMissionStatusSystem", "QuestBTreeSystem"}};
+    SystemHarness game{{"missions.cpp", "CreateQuestsSystem", "DestroyQuestsSystem", "CompleteQuestSystem",
+                        "StartQuestSystem", "StopQuestSystem", "SetQuestStatusSystem", "QuestBTreeSystem"}};
     Timers timers{game.loop, game.clock};
     Contexts& all = game.contexts;
     std::set<std::pair<EMissionId, int>> done;

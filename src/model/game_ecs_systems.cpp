@@ -5,8 +5,8 @@
 #include "model/all_contexts.h"
 
 /// Filled before `main`, so it must exist before the first class registers itself.
-static std::unordered_map<std::string_view, const ClassInfo& (*)()>& Registered() {
-    static std::unordered_map<std::string_view, const ClassInfo& (*)()> classes;
+static std::unordered_map<std::string_view, GameSystem>& Registered() {
+    static std::unordered_map<std::string_view, GameSystem> classes;
     return classes;
 }
 
@@ -16,8 +16,11 @@ static std::vector<GameSystem> MakeList() {
     };
     auto left = Registered();
     for (GameSystem& row : rows)
-        if (auto known = left.extract(row.name)) row.type = known.mapped();
-    for (auto& [name, type] : left) throw std::logic_error(Format("The system {0} has no row in systems.list", name));
+        if (auto known = left.extract(row.name)) {
+            row.type = known.mapped().type;
+            row.file = known.mapped().file;
+        }
+    for (auto& [name, system] : left) throw std::logic_error(Format("The system {0} has no row in systems.list", name));
     return rows;
 }
 
@@ -28,8 +31,8 @@ std::span<const GameSystem> List() {
     return list;
 }
 
-bool Register(std::string_view name, const ClassInfo& (*type)()) {
-    if (!Registered().emplace(name, type).second)
+bool Register(std::string_view name, const ClassInfo& (*type)(), std::string_view file) {
+    if (!Registered().try_emplace(name, GameSystem{name, {}, type, file}).second)
         throw std::logic_error(Format("The system {0} is registered twice", name));
     return true;
 }
@@ -42,9 +45,14 @@ void Install(Container& container, bool isDebug, const std::function<bool(const 
     }
 }
 
-void Install(Container& container, std::vector<std::string_view> names) {
-    Install(container, true, [&](const GameSystem& system) { return std::erase(names, system.name) > 0; });
-    if (!names.empty()) throw std::logic_error(Format("The system {0} has no row in systems.list", names.front()));
+void Install(Container& container, const std::vector<std::string_view>& names) {
+    std::set<std::string_view> wanted(names.begin(), names.end()), unknown = wanted;
+    Install(container, true, [&](const GameSystem& system) {
+        unknown.erase(system.name);
+        unknown.erase(system.file);
+        return wanted.contains(system.name) || wanted.contains(system.file);
+    });
+    if (!unknown.empty()) throw std::logic_error(Format("The system {0} has no row in systems.list", *unknown.begin()));
 }
 
 } // namespace GameEcsSystems

@@ -13,6 +13,7 @@ struct GameSystem {
     std::string_view name;
     ESystemMark mark;
     const ClassInfo& (*type)() = nullptr;
+    std::string_view file = {}; // where the class is: "craft.cpp"
 };
 
 namespace GameEcsSystems {
@@ -22,17 +23,18 @@ std::span<const GameSystem> List();
 /// Binds the systems in their order, so that a `std::vector<ISystem*>` has it too. Debug systems are left out unless
 /// `isDebug`. `gate` decides which systems take part in this match.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
-/// Binds only these systems, for tests and trials.
-void Install(Container& container, std::vector<std::string_view> names);
+/// Binds only these systems, for tests and trials. "craft.cpp" stands for all systems in that file.
+void Install(Container& container, const std::vector<std::string_view>& names);
 /// Throws if the name is already taken, so that the program does not start.
-bool Register(std::string_view name, const ClassInfo& (*type)());
+bool Register(std::string_view name, const ClassInfo& (*type)(), std::string_view file);
 
 } // namespace GameEcsSystems
 
 /// Adds a class to the row of `systems.list` with its name. Write it in the class's own source file.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
     static_assert(HasMaker<Class>, "a system needs a public constructor; an inherited protected one is not enough");   \
-    [[maybe_unused]] static const bool isRegistered##Class = GameEcsSystems::Register(#Class, &ClassOf<Class>);
+    [[maybe_unused]] static const bool isRegistered##Class =                                                           \
+        GameEcsSystems::Register(#Class, &ClassOf<Class>, __FILE_NAME__);
 
 /// Binds each context as its own class, and as `Context<…>` of its entities, which the base classes of systems need.
 void BindContexts(Container& container, Contexts& contexts);

@@ -52,16 +52,18 @@ struct Horn : IHorn {
 };
 
 TEST(GameEcsSystems, RunInTheOrderOfTheList) {
-    Horn horn;
-    SystemHarness game({"TimerSystem", "SkySystem"});
-    game.container->Bind<IHorn>().FromInstance(horn);
-    game.contexts.input().isJump(true);
-    game.Frames();
-    EXPECT_EQ(horn.times, 1);
-    EXPECT_EQ(game.contexts.playerAction().Count(), 0);
-    EXPECT_EQ(game.container->ResolveAll<ISystem>().size(), 2u); // each system is bound once
-    game.Frames(3);
-    EXPECT_EQ(horn.times, 1);
+    for (auto& names : {std::vector<std::string_view>{"TimerSystem", "SkySystem"}, {"game_ecs_systems_test.cpp"}}) {
+        Horn horn;
+        SystemHarness game(names);
+        game.container->Bind<IHorn>().FromInstance(horn);
+        game.contexts.input().isJump(true);
+        game.Frames();
+        EXPECT_EQ(horn.times, 1);
+        EXPECT_EQ(game.contexts.playerAction().Count(), 0);
+        EXPECT_EQ(game.container->ResolveAll<ISystem>().size(), 2u); // each system is bound once
+        game.Frames(3);
+        EXPECT_EQ(horn.times, 1);
+    }
 }
 
 TEST(GameEcsSystems, AHarnessReportsMissingServices) {
@@ -75,7 +77,7 @@ TEST(GameEcsSystems, AHarnessReportsMissingServices) {
 }
 
 TEST(GameEcsSystems, AreRegisteredOnce) {
-    EXPECT_THAT([] { GameEcsSystems::Register("SkySystem", &ClassOf<SkySystem>); },
+    EXPECT_THAT([] { GameEcsSystems::Register("SkySystem", &ClassOf<SkySystem>, ""); },
                 testing::ThrowsMessage<std::logic_error>("The system SkySystem is registered twice"));
 }
 

@@ -5,6 +5,8 @@
 //     game.contexts.travel().CreateEntity().AddTravel(trip);
 //     game.Frames();
 //     EXPECT_TRUE(service.hasStarted);
+//
+// The name of a source file, such as "travel_systems.cpp", stands for all systems in it.
 #pragma once
 
 #include "engine/container/container.h"

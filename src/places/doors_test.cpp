@@ -5,6 +5,7 @@
 #include "places/location_view.h"
 #include "places/location_view_holders.h"
 #include "places/locked_doors.h"
+#include "world/fake_highlights.h"
 #include "world/pools.h"
 #include "world/sound_fx_helper.h"
 #include "world/sound_settings.h"
@@ -13,19 +14,6 @@
 #include <gmock/gmock.h>
 
 namespace {
-
-struct NoHighlights final : IObjectHighlightService {
-    struct Handler final : IObjectHighlightHandler {
-        void Attach(Model*) override {}
-        void Highlight() override {}
-        void RemoveHighlight() override {}
-        void Dispose() override {}
-    };
-    std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override { return std::make_shared<Handler>(); }
-    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override {
-        return std::make_shared<Handler>();
-    }
-};
 
 struct Sounds final : ISoundFxHelper, ISoundBase {
     int played = 0;
@@ -41,7 +29,7 @@ struct DoorsTest : testing::Test {
     LogCapture log;
     WorldHarness game{{"LocationInitializeSystem", "ConfigureDoorsOnLocationSystem"}};
     FxRepository effects{std::vector<IFxObjectPool*>()};
-    NoHighlights highlights;
+    FakeHighlights highlights;
     Sounds sounds;
     LocationView& location = game.engine.scenes.Create("Location").Add<LocationView>();
 

@@ -6,7 +6,7 @@
 #include "crafting/station_setup.h"
 #include "crafting/station_view.h"
 #include "engine/engine.h"
-#include "engine/math/random.h"
+#include "engine/math/fake_random.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/model.h"
 #include "engine/time/date_time.h"
@@ -22,12 +22,13 @@
 #include "model/records/container_id.h"
 #include "model/records/object_type.h"
 #include "model/restorable.h"
-#include "model/screen/equipment_windows.h"
+#include "model/screen/fake_equipment_view.h"
 #include "model/systems/linked_entity_repository.h"
 #include "places/blockages.h"
 #include "places/world_objects.h"
 #include "train/carriage_chests.h"
-#include "world/object_highlight_service.h"
+#include "world/fake_highlights.h"
+#include "world/pools.h"
 #include "world/presentation.h"
 #include "world/sound_fx_helper.h"
 #include "world/view_pools.h"
@@ -39,32 +40,13 @@ using testing::ElementsAre;
 
 namespace {
 
-struct NoHighlights final : IObjectHighlightService {
-    std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override { return {}; }
-    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override { return {}; }
-};
-
-/// Returns the next number in the list, or the highest possible one if the list is empty.
-struct Dice final : IRandomProvider {
-    std::deque<float> next; // as parts of the range
-    float Part() {
-        if (next.empty()) return 0.999f;
-        float part = next.front();
-        next.pop_front();
-        return part;
-    }
-    float Value() override { return Part(); }
-    int Range(int min, int max) override { return min + static_cast<int>(static_cast<float>(max - min) * Part()); }
-    float Range(float min, float max) override { return min + (max - min) * Part(); }
-    Vector2 GetNormalizedVector2() override { return {}; }
-};
-
 struct LocationThingsTest : testing::Test {
     ItemWorld world{{"AddItemInContainerSystem"}};
     Contexts& contexts = world.contexts;
     Engine engine;
-    NoHighlights highlights;
-    Dice dice;
+    FakeHighlights highlights;
+    FxRepository effects{std::vector<IFxObjectPool*>()};
+    FakeRandom dice{0.999f}; // the highest numbers
     LinkedEntityRepository links;
     Uid location = UidGenerator::Next();
 
@@ -96,20 +78,12 @@ struct LocationThingsTest : testing::Test {
     template <class View>
     View& Stand(std::string name) {
         View& view = engine.scenes.Create(std::move(name)).template Add<View>();
-        view.template Give<IFxRepository, IObjectHighlightService>(*effects, highlights);
+        view.template Give<IFxRepository, IObjectHighlightService>(effects, highlights);
         return view;
     }
     ContainerEntity& ContainerOf(const GameEntity& entity) {
         return *contexts.container().GetEntityWithUid(entity.uid());
     }
-
-    struct NoEffects final : IFxRepository {
-        bool HasItem(FxType) const override { return false; }
-        FxView& GetItem(FxType) override { throw std::logic_error("no effects"); }
-        void Despawn(FxView&, FxType) override {}
-        void EndAll() override {}
-    };
-    std::unique_ptr<IFxRepository> effects = std::make_unique<NoEffects>();
 };
 
 } // namespace
@@ -215,7 +189,7 @@ TEST_F(LocationThingsTest, TakenItemsFadeOut) {
     world.Table<IEnvironmentSettings>(R"({ "previewLootDestroyDelaySec": 1 })");
     container.Bind<Clock>().FromInstance(engine.clock);
     container.Bind<Scenes>().FromInstance(engine.scenes);
-    container.Bind<IFxRepository>().FromInstance(*effects);
+    container.Bind<IFxRepository>().FromInstance(effects);
     container.Bind<IObjectHighlightService>().FromInstance(highlights);
     container.BindInterfacesTo<ObjectPreviewService>().AsSingle();
     engine.Step(0.1f);
@@ -231,7 +205,7 @@ TEST_F(LocationThingsTest, TakenItemsFadeOut) {
 namespace {
 
 /// Stations with their views, and the systems that complete them.
-struct StationSetupTest : LocationThingsTest, IEquipmentView {
+struct StationSetupTest : LocationThingsTest {
     struct Effects final : IFxHelper {
         bool isOn = false;
         bool IsInitialized() const override { return true; }
@@ -240,6 +214,7 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
         void SetInProcess(bool on) override { isOn = on; }
     } fx;
     ConstructionDestroyEffectViewPool dust;
+    FakeEquipmentView equipment;
 
     StationSetupTest() {
         Container& container = *world.container;
@@ -249,7 +224,7 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
         world.Table<IRestorableBase>(R"({ "settings": [["Workbench", 600, 30, [["Wood", 3]]]] })");
         container.Bind<Clock>().FromInstance(world.clock);
         container.BindInterfacesTo<DateTimeService>().AsSingle();
-        container.Bind<IEquipmentView>().FromInstance(*this);
+        container.Bind<IEquipmentView>().FromInstance(equipment);
         container.BindInterfacesTo<StationReceiptService>().AsSingle();
         container.BindInterfacesTo<StationSlotService>().AsSingle();
         container.BindInterfacesTo<StationCraftService>().AsSingle();
@@ -257,9 +232,6 @@ struct StationSetupTest : LocationThingsTest, IEquipmentView {
         container.BindInterfacesTo<RestorableFactory>().AsSingle();
         container.BindInterfacesTo<GameStationInitService>().AsSingle();
     }
-    int EquipmentSlotsCount() const override { return 7; }
-    bool HasSlotOfType(EEquipmentType) const override { return false; }
-    EquipmentSlotInfo GetItem(EEquipmentType) const override { return {}; }
 
     StationView& Station(int index, std::string_view fields = "{}") {
         auto& view = Stand<StationView>("Station");

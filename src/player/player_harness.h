@@ -22,7 +22,7 @@
 #include "vitals/attribute_buffs.h"
 #include "vitals/damage.h"
 #include "vitals/pace_settings.h"
-#include "world/tutorial_service.h"
+#include "world/fake_tutorial.h"
 
 class GameEntity;
 
@@ -35,13 +35,6 @@ public:
     AttributeEntity& Attributes();
     static void Whole(AttributeEntity& entity);
 
-    struct Tutorial : ITutorialService {
-        bool isCompleted = true;
-        bool IsTutorialCompleted() const override { return isCompleted; }
-        Subscription OnCompleted(std::function<void()>) override { return {}; }
-        void Start() override {}
-        void Complete() override {}
-    };
     struct Screen : IBuffsViewController, IDisplayLogViewController {
         std::string told;
         void AddBuff(BuffEntity&) override { told += "+buff;"; }
@@ -54,7 +47,7 @@ public:
 
     UidGenerator uids;
     SignalBus bus;
-    Tutorial tutorial;
+    FakeTutorial tutorial;
     Screen screen;
     const Uid player = UidGenerator::Next();
     GameEntity& body;

@@ -14,31 +14,8 @@ using testing::ElementsAre;
 namespace {
 
 struct PlayerSetupTest : testing::Test, ISurvivalPointsLimit, IExecuteActionService {
-    PlayerWorld world{{"EngineTimeProvider",
-                       "PlayerAttributePointsInitializeSystem",
-                       "PlayerAttributeInitializeSystem",
-                       "InitializeSerializableAttributesSystem",
-                       "InitializeNonSerializableAttributeSystem",
-                       "ApplyStrengthAttributePointSystem",
-                       "StaminaByPointsSystem",
-                       "StrengthByPointsSystem",
-                       "VitalityByPointsSystem",
-                       "BasicStealthByPointsSystem",
-                       "StartSurvivalPointsLimitSystem",
-                       "ChangeHealthSystem",
-                       "ChangeHungerSystem",
-                       "ChangeThirstSystem",
-                       "ChangeStaminaSystem",
-                       "ChangeOxygenSystem",
-                       "RestoreHungerSystem",
-                       "RestoreThirstSystem",
-                       "RestoreVitalitySystem",
-                       "ChangePerkPointsSystem",
-                       "ChangeExperienceSystem",
-                       "LogExperienceSystem",
-                       "PlayerLevelSystem",
-                       "SurvivalPointsCountdownSystem",
-                       "ChangeLevelSystem"}};
+    PlayerWorld world{
+        {"attribute_points.cpp", "player_setup.cpp", "levels.cpp", "change_systems.cpp", "EngineTimeProvider"}};
     Contexts& contexts = world.contexts;
     DateTimeService dateTime{world.clock};
     std::vector<int> levelUps;

@@ -1,5 +1,7 @@
 #include "player/yard_harness.h"
 
+#include "engine/signals/signal_bus.h"
+#include "items/fake_titles.h"
 #include "model/all_contexts.h"
 #include "model/event_systems.h"
 #include "model/game_ecs_systems.h"
@@ -7,8 +9,41 @@
 #include "model/systems/bootstrap.h"
 #include "model/systems/common_systems.h"
 
-PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore, const std::set<std::string_view>& moreSystems) {
-    engine.scenes.LoadAsync("PlayerYard");
+/// The systems of the player's body, and of things that carry the player.
+static const std::vector<std::string_view> SystemsOfPlayer{"movement.cpp",
+                                                           "swimming.cpp",
+                                                           "stealth.cpp",
+                                                           "climbing.cpp",
+                                                           "weapon_in_hand.cpp",
+                                                           "EngineTimeProvider",
+                                                           "BodyTime",
+                                                           "CameraBrainUpdateSystem",
+                                                           "PreventInteractSystem",
+                                                           "TouchScreenToInteractSystem",
+                                                           "InteractWithBlockageSystem",
+                                                           "InteractWithDropContainerSystem",
+                                                           "InteractWithNoiseSourceSystem",
+                                                           "InteractWithDoorSystem",
+                                                           "OpenBlueprintSystem",
+                                                           "InstantiateSystem",
+                                                           "CameraCenteringTimerResetSystem",
+                                                           "CameraCenteringTimerSystem",
+                                                           "RotationFieldOfViewSystem",
+                                                           "ParentSystem",
+                                                           "FirstPersonSystem",
+                                                           "PlayerMoveNoiseSystem",
+                                                           "VelocityCleanupSystem",
+                                                           "NoiseCountdownSystem",
+                                                           "RemoveParentSystem",
+                                                           "WasAttackedNoiseSystem",
+                                                           "ShotNoiseSystem",
+                                                           "OnNoiseEmitsNoiseSystem",
+                                                           "DestroyInputSystem",
+                                                           "PlayerDeathSystem"};
+
+PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore,
+                       const std::vector<std::string_view>& moreSystems) {
+    engine.scenes.LoadAsync("../../src/player/yard"); // seen from the shipped scenes, of which it is none
     Step(3);
 
     Container& c = *container;
@@ -34,6 +69,8 @@ PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore, const st
     Tables::Bind<IPlayerSoundBase>(c);
     Tables::Bind<IFootstepSoundBase>(c);
     Tables::Bind<ISoundBase>(c);
+    c.Bind<SignalBus>().AsSingle();
+    c.Bind<IObjectLocalizer, FakeTitles>().AsSingle();
     c.BindInterfacesTo<InMemoryPlayerPrefsManager>().AsSingle();
     BindService(c, "InGameSettingsService").AsSingle().InitOrder(-100);
     c.BindInterfacesAndSelfTo<YardHud>().AsSingle();
@@ -52,9 +89,9 @@ PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore, const st
                      "ItemInHandHandler", "ItemRecoilHandler"});
     if (bindMore) bindMore(c);
 
-    GameEcsSystems::Install(c, false, [&](const GameSystem& system) {
-        return moreSystems.contains(system.name) || (IsOfPlayer(system.name) && system.type);
-    });
+    std::vector<std::string_view> systems = SystemsOfPlayer;
+    systems.insert(systems.end(), moreSystems.begin(), moreSystems.end());
+    GameEcsSystems::Install(c, systems);
     c.BindInterfacesAndSelfTo<YardLook>().AsSingle();
     c.Bind<Contexts>().FromInstance(contexts);
     EachEventSystems([&]<class TEvents>() { c.Bind<ISystem, TEvents>().AsSingle(); });
@@ -121,66 +158,4 @@ void PlayerYard::Picture(const std::string& name, std::optional<Vector3> from) {
     display_->Draw(picture, {}, clearing);
     display_->SavePng(std::filesystem::path(folder) / (name + ".png"));
     eye.Place(position, rotation);
-}
-
-bool PlayerYard::IsOfPlayer(std::string_view system) {
-    static const std::set<std::string_view> rows{"EngineTimeProvider",
-                                                 "BodyTime",
-                                                 "CameraBrainUpdateSystem",
-                                                 "StopClimbingSystem",
-                                                 "PreventAttackSystem",
-                                                 "PreventInteractSystem",
-                                                 "PlayerInputSystem",
-                                                 "SwitchStealthModeSystem",
-                                                 "TouchScreenToInteractSystem",
-                                                 "InteractWithBlockageSystem",
-                                                 "InteractWithDropContainerSystem",
-                                                 "PlayerJumpSystem",
-                                                 "InteractWithNoiseSourceSystem",
-                                                 "InteractWithDoorSystem",
-                                                 "InteractWithLadderSystem",
-                                                 "AttackTargetSystem",
-                                                 "OpenBlueprintSystem",
-                                                 "PlayerWeaponInteractSystem",
-                                                 "EquipWeaponIfNoInteractSystem",
-                                                 "UpdateStealthSystem",
-                                                 "ClimbAddedSystem",
-                                                 "InstantiateSystem",
-                                                 "ItemInHandEquipSystem",
-                                                 "SubmergenceSystem",
-                                                 "EnterWaterDetectSystem",
-                                                 "HandlePlayerSwimmingSystem",
-                                                 "LeaveWaterDetectSystem",
-                                                 "PlayerDisableSwimmingSystem",
-                                                 "PlayerStayOnGroundFixedSystem",
-                                                 "PlayerLookInputSystem",
-                                                 "CameraCenteringTimerResetSystem",
-                                                 "CameraCenteringTimerSystem",
-                                                 "RotationFieldOfViewSystem",
-                                                 "ParentSystem",
-                                                 "CameraOnLadderSystem",
-                                                 "ProjectileMoveSystem",
-                                                 "DeathTimeDestroySystem",
-                                                 "FirstPersonSystem",
-                                                 "AimingStartSystem",
-                                                 "AimingRemovedSystem",
-                                                 "AimingTickSystem",
-                                                 "CreateRecalculateStealthSystem",
-                                                 "StealthSpeedSystem",
-                                                 "CompleteClimbSystem",
-                                                 "PlayerMoveSystem",
-                                                 "PlayerClimbingFixedSystem",
-                                                 "PlayerSwimFixedSystem",
-                                                 "PlayerMoveNoiseSystem",
-                                                 "VelocityCleanupSystem",
-                                                 "NoiseCountdownSystem",
-                                                 "RemoveParentSystem",
-                                                 "WasAttackedNoiseSystem",
-                                                 "ShotNoiseSystem",
-                                                 "OnNoiseEmitsNoiseSystem",
-                                                 "DestroyInputSystem",
-                                                 "PlayerDeathSystem",
-                                                 "SetStealthUiSystem",
-                                                 "ChangeItemInHandSystem"};
-    return rows.contains(system);
 }

@@ -1,4 +1,4 @@
-// For tests: the player in the scene "PlayerYard", with the real rules of movement and the real body.
+// For tests: the player in the scene `yard.json`, with the real rules of movement and the real body.
 //
 //     yard.container->Resolve<YardHud>().stick = {0, 1};
 //     yard.Seconds(1);
@@ -142,7 +142,7 @@ struct PlayerYard {
 
     /// Other systems need more services, which `bindMore` has to bind.
     explicit PlayerYard(const std::function<void(Container&)>& bindMore = {},
-                        const std::set<std::string_view>& moreSystems = {});
+                        const std::vector<std::string_view>& moreSystems = {});
     ~PlayerYard();
 
     void Step(int frames = 1) {
@@ -173,9 +173,6 @@ struct PlayerYard {
     GameEntity* player = nullptr;
 
 private:
-    /// Whether the system belongs to the player's body, or to things that carry the player.
-    static bool IsOfPlayer(std::string_view system);
-
     void ActionExtensionsLook(const Quaternion& rotation) { contexts.action().CreateEntity().AddPlayerLook(rotation); }
 
     std::optional<Art> art_;

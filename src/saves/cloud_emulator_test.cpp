@@ -1,11 +1,12 @@
 #include "saves/cloud_emulator.h"
 
 #include "engine/files/failing_files.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/signals/windows.h"
 #include "model/records/mission_id.h"
 #include "model/systems/uid_generator.h"
+#include "saves/save_folder.h"
 #include "services/ads/ads_service.h"
 
 #include <gmock/gmock.h>
@@ -23,13 +24,6 @@ struct LoadWindow final : ILoadController {
     void Close() override { isShown = false; }
     void ShowAdAlert() override {}
 };
-struct AppVersion final : IAppVersionService {
-    Version GetVersion() const override { return Version::FromString(DeviceInfo().appVersion); }
-};
-struct PlayerParameters final : IPlayerParametersBase {
-    InitialPlayerParameters parameters;
-    const InitialPlayerParameters& Parameters() const override { return parameters; }
-};
 
 struct CloudEmulator : testing::Test {
     TemporaryFolder folder;
@@ -39,8 +33,8 @@ struct CloudEmulator : testing::Test {
     Clock clock;
     FrameLoop loop{clock};
     Timers timers{loop, clock};
-    AppVersion version;
-    PlayerParameters parameters;
+    save_folder::AppVersion version;
+    save_folder::PlayerParameters parameters;
     DateTimeService dateTime{clock};
     SignalBus bus;
     LoadWindow window;

@@ -1,4 +1,4 @@
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "model/components/unit_item.h"
 #include "model/game.h"

@@ -1,4 +1,5 @@
 #include "engine/files/failing_files.h"
+#include "engine/files/killed_files.h"
 #include "model/records/mission_id.h"
 #include "saves/save_folder.h"
 
@@ -26,11 +27,11 @@ TEST_F(SaveFilesTest, ThePreviousStateIsKeptAsABackup) {
 TEST_F(SaveFilesTest, EachMatchModeHasItsOwnFiles) {
     Game game(*this, files);
     game.Save(1);
-    mode.mode = EMatchMode::Waves;
+    mode.SetMode(EMatchMode::Waves);
     EXPECT_FALSE(game.general.Exists());
     game.Save(2);
     EXPECT_TRUE(Names().contains("generalState.waves.version"));
-    mode.mode = EMatchMode::Regular;
+    mode.SetMode(EMatchMode::Regular);
     EXPECT_EQ(game.General(), 1);
 }
 

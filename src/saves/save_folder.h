@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/device/device.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "model/encoding/hex.h"
 #include "model/systems/uid_generator.h"
@@ -11,12 +11,6 @@
 #include <gtest/gtest.h>
 
 namespace save_folder {
-
-struct MatchMode final : IMatchModeService {
-    EMatchMode mode = EMatchMode::Regular;
-    EMatchMode CurrentMode() const override { return mode; }
-    void SetMode(EMatchMode value) override { mode = value; }
-};
 
 struct AppVersion final : IAppVersionService {
     Version version = Version::FromString(DeviceInfo().appVersion);
@@ -34,7 +28,7 @@ struct SaveFolder : testing::Test {
     TemporaryFolder folder;
     Files files{folder.Path()};
     InMemoryPlayerPrefsManager prefs;
-    MatchMode mode;
+    MatchModeService mode{prefs};
     AppVersion version;
     PlayerParameters parameters;
     UidGenerator uids;

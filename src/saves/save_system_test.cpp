@@ -44,14 +44,9 @@ struct LocationHolder final : ILocationStateDaoHolder {
     void Value(std::shared_ptr<ILocationStateDao>) override {}
 };
 
-struct MatchMode final : IMatchModeService {
-    EMatchMode mode = EMatchMode::Regular;
-    EMatchMode CurrentMode() const override { return mode; }
-    void SetMode(EMatchMode next) override { mode = next; }
-};
-
 struct SaveSystemTest : testing::Test {
-    MatchMode mode;
+    InMemoryPlayerPrefsManager prefs;
+    MatchModeService mode{prefs};
     Store<GeneralState, IGeneralStateDao> general;
     LocationHolder location;
     Access<GeneralState, IGeneralStateAccess> generalAccess;
@@ -192,7 +187,7 @@ TEST_F(SaveSystemTest, AMatchIsSavedWhenItEnds) {
 }
 
 TEST_F(SaveSystemTest, WaveModeIsNotSaved) {
-    mode.mode = EMatchMode::Waves;
+    mode.SetMode(EMatchMode::Waves);
     game.feature->TearDown();
     EXPECT_EQ(general.saves, 0);
 }

@@ -22,7 +22,7 @@
 #include "places/location_settings.h"
 #include "player/player_settings.h"
 #include "player/progress/perk_settings.h"
-#include "world/location_parts.h"
+#include "world/fake_location.h"
 #include "world/state_dao.h"
 
 namespace saved_game {
@@ -31,35 +31,12 @@ struct AppVersion final : IAppVersionService {
     Version GetVersion() const override { return Version::FromString(DeviceInfo().appVersion); }
 };
 
-struct LocationView final : Object, ILocationView {
-    ELocationType type{};
-    explicit LocationView(ELocationType type) : type(type) {}
-    Uid LocationUid() const override { return {}; }
-    void LocationUid(Uid) override {}
-    std::string LocationName() const override { return NameOf(type); }
-    ELocationType LocationType() const override { return type; }
-    const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const override {
-        throw std::logic_error("not used here");
-    }
-    const std::vector<Ref<LootPlace>>& LootPlaces() const override { throw std::logic_error("not used here"); }
-    const std::vector<Ref<WaterView>>& WaterViews() const override { throw std::logic_error("not used here"); }
-    const std::vector<Ref<LadderView>>& LadderViews() const override { throw std::logic_error("not used here"); }
-    const IFogSettings& FogSettings() const override { throw std::logic_error("not used here"); }
-    const IUnderWaterPostProcessingSettings& UnderWaterPostProcessingSettings() const override {
-        throw std::logic_error("not used here");
-    }
-};
-struct LocationViewHolder final : ILocationViewHolder {
-    mutable LocationView view;
-    explicit LocationViewHolder(ELocationType type) : view(type) {}
-    Ref<ILocationView> Value() const override { return Ref<ILocationView>(&view); }
-};
-
 /// One run of the game, in one location.
 struct Session {
     Files files;
     AppVersion version;
-    LocationViewHolder location;
+    FakeLocation location;
+    FakeLocationHolder holder;
     Resources resources;
     SignalBus bus;
     Clock wall; // outlives the game, which saves when it ends
@@ -75,13 +52,14 @@ struct Session {
 
     Session(const std::filesystem::path& folder, IPlayerPrefsManager& prefs, ELocationType where)
         : files(folder), location(where) {
+        holder.view = location;
         Container& container = *game.container;
         container.Bind<IFiles>().FromInstance(files);
         container.Bind<FrameLoop>().FromInstance(game.loop);
         container.Bind<IAppVersionService>().FromInstance(version);
         container.Bind<IPlayerPrefsManager>().FromInstance(prefs);
         container.Bind<IMatchModeService, MatchModeService>().AsSingle();
-        container.Bind<ILocationViewHolder>().FromInstance(location);
+        container.Bind<ILocationViewHolder>().FromInstance(holder);
         container.Bind<Resources>().FromInstance(resources);
         container.Bind<SignalBus>().FromInstance(bus);
         Tables::Bind<IInventorySettingsBase>(container);

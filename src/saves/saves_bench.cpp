@@ -1,4 +1,4 @@
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "model/records/object_type.h"
 #include "saves/saved_game.h"
 #include "saves/state_access.h"

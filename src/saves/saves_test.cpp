@@ -1,7 +1,7 @@
+#include "engine/files/temporary_folder.h"
 #include "model/records/object_type.h"
 #include "saves/saved_game.h"
 
-#include "engine/files/killed_files.h"
 #include "engine/log/log.h"
 #include "model/attribute.h"
 #include "model/attribute_point.h"

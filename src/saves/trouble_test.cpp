@@ -1,6 +1,8 @@
 // Whatever the disk does, and whatever was changed in the folder: the old game or the new one must still be there.
 #include "engine/files/failing_files.h"
+#include "engine/files/killed_files.h"
 #include "engine/files/preferences_file.h"
+#include "engine/files/temporary_folder.h"
 #include "saves/save_folder.h"
 
 namespace {

@@ -32,6 +32,7 @@
 #include "world/camera_holders.h"
 #include "world/game_extensions.h"
 #include "world/linkable_view.h"
+#include "world/tutorial_service.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 #include "startup/compositions.h"
 
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "model/systems/match_mode_service.h"
 #include "startup/build_settings.h"

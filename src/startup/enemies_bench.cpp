@@ -1,4 +1,5 @@
 // Measures a frame of a match in the village, alone and with 40 more enemies around the player.
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/navigation/navigation.h"
 #include "model/attribute.h"
@@ -32,9 +33,8 @@ Vector3 Roof(Navigation& navigation) {
 void Village(benchmark::State& state) {
     auto crowd = static_cast<Crowd>(state.range(0));
     LogCapture silence;
-    auto folder = std::filesystem::temp_directory_path() / "enemies_bench";
-    std::filesystem::remove_all(folder);
-    Program program(folder);
+    TemporaryFolder folder;
+    Program program(folder.Path());
     program.Start("FishermanVillage");
     auto frames = [&](int count) {
         while (count--) {

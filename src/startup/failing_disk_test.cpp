@@ -1,6 +1,7 @@
 // Runs the whole program on a disk that fails at one step: afterwards the old game or the new one must still be there.
 // For trips and starts, every seventh step fails in turn. EVERY_STEP=1 tests all steps.
 #include "engine/files/failing_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/loading/loading_progress.h"
 #include "model/action.h"
 #include "model/attribute.h"

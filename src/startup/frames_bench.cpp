@@ -3,6 +3,7 @@
 #include "engine/canvas/controls.h"
 #include "engine/container/scene_containers.h"
 #include "engine/container/substitutes.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "model/action.h"
@@ -19,8 +20,8 @@
 #include "startup/program.h"
 #include "train/travel_service.h"
 #include "ui/menu/scene_loading_manager.h"
+#include "world/fake_tutorial.h"
 #include "world/game_extensions.h"
-#include "world/tutorial_service.h"
 
 #include <benchmark/benchmark.h>
 
@@ -35,29 +36,19 @@ double Milliseconds() {
     return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
 }
 
-struct Taught final : Implements<ITutorialService> {
-    bool IsTutorialCompleted() const override { return true; }
-    Subscription OnCompleted(std::function<void()>) override { return {}; }
-    void Start() override {}
-    void Complete() override {}
-};
-
 struct Play {
-    Play() {
-        std::filesystem::remove_all(folder);
-        Start();
-    }
+    Play() { Start(); }
     /// Starts the program and loads the village from the menu.
     void Start() {
         program.reset();
-        program.emplace(folder);
+        program.emplace(folder.Path());
         NavMeshSurface::KeepNobodyWaiting(program->engine.navigation);
         program->engine.loop.RestAfter(0.004f);
         ResourceSubstitute::Clear();
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(Tables::FromJson<ILocationSceneBase>(Json::Parse(R"({
             "table": "LocationSceneBase", "startLocation": "FishermanVillage", "locationScenes": [
                 ["FishermanVillage", "FishermanVillage"], ["Station", "Station"]] })")));
-        ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<Taught>());
+        ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<FakeTutorial>());
         program->Start(std::string(SceneNames::MENU));
         Frames(60);
         longest = 0;
@@ -187,7 +178,7 @@ struct Play {
         if (!program->engine.scenes.Find("Station")) throw std::logic_error("The train has not arrived");
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / "frames_bench";
+    TemporaryFolder folder;
     LogCapture silence;
     std::optional<Program> program;
     double longest = 0, start = 0; // in milliseconds

@@ -1,4 +1,5 @@
 // Plays a match for an hour with enemies and trips, and measures the memory at each return to the village.
+#include "engine/files/temporary_folder.h"
 #include "engine/loading/loading_progress.h"
 #include "engine/log/log.h"
 #include "model/attribute.h"
@@ -26,9 +27,8 @@ struct Silence {
 
 void Hour(benchmark::State& state) {
     Silence silence;
-    auto folder = std::filesystem::temp_directory_path() / "hour_bench";
-    std::filesystem::remove_all(folder);
-    Program program(folder);
+    TemporaryFolder folder;
+    Program program(folder.Path());
     program.Start("FishermanVillage");
     float now = 0; // in seconds
     auto play = [&](float seconds) {

@@ -2,7 +2,7 @@
 #include "building/construction_destroy_effect.h"
 #include "enemies/enemy_views.h"
 #include "engine/display/display.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"

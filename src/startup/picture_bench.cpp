@@ -1,5 +1,6 @@
 // Draws the village as a player sees it, at 1280 × 720.
 #include "engine/display/display.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/render/world_picture.h"
 #include "player/player_view.h"
@@ -13,9 +14,8 @@ enum How { AsLargeAsTheCanvas, KeepingPace, WithoutParticles, OnlyTaken, BehindT
 
 void VillagePicture(benchmark::State& state) {
     LogCapture silence;
-    auto folder = std::filesystem::temp_directory_path() / "picture_bench";
-    std::filesystem::remove_all(folder);
-    Program program(folder);
+    TemporaryFolder folder;
+    Program program(folder.Path());
     program.Start("FishermanVillage");
     for (int frame = 0; frame < 400; frame++) program.engine.Step(1 / 30.f);
     if (state.range(0) == BehindTheWell) { // which fades out

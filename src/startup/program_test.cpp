@@ -2,7 +2,7 @@
 
 #include "engine/container/named_services.h"
 #include "engine/ecs/context.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/windows/windows_controller.h"
 #include "model/attribute.h"
@@ -107,6 +107,8 @@ TEST_F(ProgramTest, AMatchCanStartInAGivenLocation) {
     EXPECT_FALSE(program.engine.scenes.Find("Menu"));
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
+
+TEST_F(ProgramTest, AnUnknownSceneIsAnError) { EXPECT_THROW(program.Start("Nowhere"), DataError); }
 
 /// Returns a scene that does not exist.
 struct NowhereProvider final : ILocationSceneNameProvider {

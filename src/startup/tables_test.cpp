@@ -2,7 +2,7 @@
 
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
-#include "engine/files/files.h"
+#include "engine/files/temporary_folder.h"
 #include "missions/mission_graph.h"
 #include "model/components/phase_settings.h"
 #include "model/records/enemy_type.h"
@@ -14,7 +14,6 @@
 #include "services/purchases/catalogue.h"
 #include "waves/waves_settings.h"
 
-#include <fstream>
 #include <gmock/gmock.h>
 
 using testing::Contains;
@@ -50,41 +49,35 @@ std::shared_ptr<I> Table(std::string_view json) {
 
 /// A data folder with the test's own tables.
 struct TablesOfATest : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("tables_test" + std::to_string(::getpid()));
-    Resources resources{folder};
-
-    void Write(const std::string& file, std::string_view text) {
-        std::filesystem::create_directories((folder / file).parent_path());
-        std::ofstream(folder / file) << text;
-    }
-    ~TablesOfATest() override { std::filesystem::remove_all(folder); }
+    TemporaryFolder folder;
+    Resources resources{folder.Path()};
 };
 
 } // namespace
 
 TEST_F(TablesOfATest, ChecksNameTheFilePlaceAndReason) {
-    Write("icons/icons.json", R"({ "heart": [] })");
-    Write("tables/ZombieSettingsBase.json", R"({ "settings": [{ "enemyType": "T1_Zombie_simple" }] })");
-    Write("tables/ExperienceByKillBase.json",
-          R"({ "experienceByEnemyKillVos": [["T1_Zombie_simple", 1], ["T1_Zombie_tank", 9]] })");
-    Write("tables/ExperienceLevelBase.json", R"({ "levelByExperienceVos": [[1, 0], [2, 10], [1, 20]] })");
-    Write("tables/PerkIconsBase.json", R"({ "iconPerks": [["Medic", "heart"], ["IronLungs", "gills"]] })");
-    Write("tables/SwimmingSettingsBase.json", "{\n  \"swimingSpeed\": 2 }");
-    Write("tables/PerkBas.json", "{}");
-    Write("tables/ObjectsSettingBase.json", R"({ "objectSettings": [["BaseballBat", "Item", "Weapon", 12, 1, 60]] })");
+    folder.Write("icons/icons.json", R"({ "heart": [] })");
+    folder.Write("tables/ZombieSettingsBase.json", R"({ "settings": [{ "enemyType": "T1_Zombie_simple" }] })");
+    folder.Write("tables/ExperienceByKillBase.json",
+                 R"({ "experienceByEnemyKillVos": [["T1_Zombie_simple", 1], ["T1_Zombie_tank", 9]] })");
+    folder.Write("tables/ExperienceLevelBase.json", R"({ "levelByExperienceVos": [[1, 0], [2, 10], [1, 20]] })");
+    folder.Write("tables/PerkIconsBase.json", R"({ "iconPerks": [["Medic", "heart"], ["IronLungs", "gills"]] })");
+    folder.Write("tables/SwimmingSettingsBase.json", "{\n  \"swimingSpeed\": 2 }");
+    folder.Write("tables/PerkBas.json", "{}");
+    folder.Write("tables/ObjectsSettingBase.json",
+                 R"({ "objectSettings": [["BaseballBat", "Item", "Weapon", 12, 1, 60]] })");
     for (auto table : {"WeaponBase", "RepairBase", "LootReplacementBase"})
-        Write("tables/" + std::string(table) + ".json", "{}");
-    Write("ai/wait.xml", "<behaviortree><root><wait_tim/></root><unparented/></behaviortree>");
-    Write("BaseGameLoop/Trees.json",
-          R"({ "table": "AiBTreeSettingsBase", "enemyAiTrees": [[["T1_Zombie_simple"], ["wait"]]] })");
-    Write("tables/ResourceLinksDatabase.json", R"({ "links": [["WorldMap", "map"]] })");
-    Write("tables/MapGraph.json", R"({ "nodes": { "home": { "LocationNode": { "locationType": "Home" } } } })");
-    Write("tables/LocationSceneBase.json", R"({ "startLocation": "Hut", "locationScenes": [["Home", "Hut"]] })");
+        folder.Write("tables/" + std::string(table) + ".json", "{}");
+    folder.Write("ai/wait.xml", "<behaviortree><root><wait_tim/></root><unparented/></behaviortree>");
+    folder.Write("BaseGameLoop/Trees.json",
+                 R"({ "table": "AiBTreeSettingsBase", "enemyAiTrees": [[["T1_Zombie_simple"], ["wait"]]] })");
+    folder.Write("tables/ResourceLinksDatabase.json", R"({ "links": [["WorldMap", "map"]] })");
+    folder.Write("tables/MapGraph.json", R"({ "nodes": { "home": { "LocationNode": { "locationType": "Home" } } } })");
+    folder.Write("tables/LocationSceneBase.json", R"({ "startLocation": "Hut", "locationScenes": [["Home", "Hut"]] })");
     for (auto table : {"LocationSettingsBase", "LocationSpawnEnemyBase", "LocationIconsBase"})
-        Write("tables/" + std::string(table) + ".json", "{}");
-    Write("palette.json", "{}");
-    Write("templates/map.json", R"({ "Model": { "mesh": "box" }, "/Roof": [{ "Model": { "mesh": "rof" } }] })");
+        folder.Write("tables/" + std::string(table) + ".json", "{}");
+    folder.Write("palette.json", "{}");
+    folder.Write("templates/map.json", R"({ "Model": { "mesh": "box" }, "/Roof": [{ "Model": { "mesh": "rof" } }] })");
 
     auto faults = Tables::Check(resources);
     for (auto* fault : {
@@ -112,8 +105,8 @@ TEST_F(TablesOfATest, ChecksNameTheFilePlaceAndReason) {
 }
 
 TEST_F(TablesOfATest, AreUsedUnlessATestReplacesThem) {
-    Write("tables/SwimmingSettingsBase.json", R"({ "swimmingSpeed": 1 })");
-    Write("tables/waves/SwimmingSettingsBase.json", R"({ "swimmingSpeed": 2 })");
+    folder.Write("tables/SwimmingSettingsBase.json", R"({ "swimmingSpeed": 1 })");
+    folder.Write("tables/waves/SwimmingSettingsBase.json", R"({ "swimmingSpeed": 2 })");
     auto speed = [&](std::string_view path = {}) {
         auto container = std::make_shared<Container>("test");
         container->Bind<Resources>().FromInstance(resources);
@@ -128,7 +121,7 @@ TEST_F(TablesOfATest, AreUsedUnlessATestReplacesThem) {
 }
 
 TEST_F(TablesOfATest, AFileOfAnotherTableIsAnError) {
-    Write("BaseGameLoop/Levels.json", R"({ "table": "ExperienceLevelBase" })");
+    folder.Write("BaseGameLoop/Levels.json", R"({ "table": "ExperienceLevelBase" })");
     EXPECT_TRUE(Tables::Load<IExperienceLevelBase>(resources, "BaseGameLoop/Levels"));
     EXPECT_THROW(Tables::Load<IPerkBase>(resources, "BaseGameLoop/Levels"), DataError);
 }
@@ -236,7 +229,7 @@ TEST(TableLookups, HitboxesAreFoundByEnemyTypeAndBone) {
 }
 
 TEST_F(TablesOfATest, BehaviourTreesAreReadAsDrawn) {
-    Write("ai/watch.xml", R"(<behaviortree>
+    folder.Write("ai/watch.xml", R"(<behaviortree>
         <root x="0" y="0" guid="r">
             <selector x="1" y="2" guid="s"> <!-- a remark -->
                 <has_target x="1" y="3" guid="h"/>
@@ -245,7 +238,8 @@ TEST_F(TablesOfATest, BehaviourTreesAreReadAsDrawn) {
         </root>
         <unparented><attack x="0" y="0" guid="a"/></unparented>
     </behaviortree>)");
-    Write("tables/AiBTreeSettingsBase.json", R"({ "enemyAiTrees": [[["T1_Zombie_fast"], ["watch", "watch"]]] })");
+    folder.Write("tables/AiBTreeSettingsBase.json",
+                 R"({ "enemyAiTrees": [[["T1_Zombie_fast"], ["watch", "watch"]]] })");
     auto table = Tables::Load<IAiBTreeSettingsBase>(resources);
     auto& trees = table->Get(EEnemyType::T1_Zombie_fast);
     ASSERT_EQ(trees.size(), 2u);
@@ -261,8 +255,8 @@ TEST_F(TablesOfATest, BehaviourTreesAreReadAsDrawn) {
 
 TEST_F(TablesOfATest, AMissionBelongsToTheFirstListThatNamesIt) {
     for (std::string id : {"Tutorial", "Pitfall", "NewHome"})
-        Write("missions/" + id + ".json", R"({ "missionId": ")" + id + "\" }");
-    Write("tables/MissionGraphBase.json", R"({ "firstTutorialMission": "missions/Tutorial",
+        folder.Write("missions/" + id + ".json", R"({ "missionId": ")" + id + "\" }");
+    folder.Write("tables/MissionGraphBase.json", R"({ "firstTutorialMission": "missions/Tutorial",
         "storyMissions": ["missions/Pitfall", "missions/NewHome"], "sideMissions": ["missions/Pitfall"] })");
     auto missions = Tables::Load<IMissionGraphBase>(resources);
     EXPECT_EQ(missions->GetMissionType(EMissionId::Pitfall), EMissionType::Story);

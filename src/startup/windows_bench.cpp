@@ -1,5 +1,6 @@
 // Measures a frame in the village while a window is open.
 #include "engine/canvas/controls.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "startup/program.h"
 
@@ -9,9 +10,8 @@ namespace {
 
 void Window(benchmark::State& state, const char* button) {
     LogCapture silence;
-    auto folder = std::filesystem::temp_directory_path() / "windows_bench";
-    std::filesystem::remove_all(folder);
-    Program program(folder);
+    TemporaryFolder folder;
+    Program program(folder.Path());
     program.Start("FishermanVillage");
     auto frames = [&](int count) {
         while (count--) program.engine.Step(1 / 30.f);

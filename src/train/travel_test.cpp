@@ -2,7 +2,7 @@
 #include "engine/signals/signal_bus.h"
 #include "engine/time/date_time.h"
 #include "items/object_settings.h"
-#include "items/transaction_service.h"
+#include "items/purse.h"
 #include "model/components/travel_info.h"
 #include "model/records/player_attribute_vo.h"
 #include "model/signal.h"
@@ -12,11 +12,11 @@
 #include "train/locomotive_service.h"
 #include "train/map_graph.h"
 #include "train/travel_service.h"
+#include "world/fake_location.h"
 #include "world/location_parts.h"
 
 #include <gmock/gmock.h>
 
-using testing::_;
 using testing::NiceMock;
 
 namespace {
@@ -50,30 +50,6 @@ TEST(TravelNodeService, TakesTheRouteThatCostsLeast) {
     EXPECT_TRUE(log.Has("[TravelNodeService] No node for Home"));
 }
 
-struct Transactions : ITransactionService {
-    MOCK_METHOD(bool, HasItemsForTransaction, (const std::vector<ItemVo>&), (override));
-    MOCK_METHOD(void, TransactItems, (const std::vector<ItemVo>&, std::function<void()>), (override));
-    MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType),
-                (override));
-    MOCK_METHOD(void, TransactAttributeMaxActive, (const std::vector<PlayerAttributeVo>&), (override));
-    MOCK_METHOD(int, FuelAtHand, (), (override));
-    MOCK_METHOD(bool, HasEnoughAttributes, (const std::vector<PlayerAttributeVo>&), (override));
-    MOCK_METHOD(int, ConvertItemsToCoins, (const std::vector<ItemVo>&), (override));
-    MOCK_METHOD(void, GainSurvivalPoints, (int, bool, const std::string&), (override));
-    MOCK_METHOD(void, SpendSurvivalPoints, (int, std::function<bool()>, const std::string&), (override));
-    MOCK_METHOD(void, GainPerkPoints, (int), (override));
-    MOCK_METHOD(void, SpendPerkPoints, (int, std::function<bool()>), (override));
-    MOCK_METHOD(void, TransactCoinsAfterConfirmation, (const std::string&, int, std::function<void()>, EIapSourceType),
-                (override));
-    void TransactCoins(int coins, std::function<bool()> callback, EIapSourceType) override {
-        if (callback()) paidCoins += coins;
-    }
-    void TransactFuel(int fuel, std::function<bool()> callback) override {
-        if (callback()) paidFuel += fuel;
-    }
-    int paidCoins = 0, paidFuel = 0;
-};
-
 struct Location : ILocationService {
     std::optional<ELocationType> loaded;
     bool IsLocationWaitLoad() const override { return false; }
@@ -97,9 +73,6 @@ struct Locomotive : ILocomotiveService {
     MOCK_METHOD(void, UpdateTrainViewFromHolder, (), (override));
 };
 
-struct NoView : ILocationViewHolder {
-    Ref<ILocationView> Value() const override { return {}; }
-};
 struct NoConfirmation : ITravelConfirmation {
     void Show(const TravelInfo&, int) override {}
 };
@@ -109,15 +82,15 @@ struct TravelTest : testing::Test {
                         "RecalculateFastTravelCoinsSystem", "CancelTravelSystem"}};
     Map map{SmallMap};
     TravelNodeService nodes{map};
-    NiceMock<Transactions> transactions;
+    Purse purse;
     Location location;
     NiceMock<Locomotive> locomotive;
-    NoView view;
+    FakeLocationHolder view;
     NoConfirmation confirmation;
     DateTimeService dateTime{game.clock};
     SignalBus bus;
     TravelService service{
-        game.contexts.travel(), nodes, transactions, location, view, locomotive, dateTime, bus, confirmation};
+        game.contexts.travel(), nodes, purse, location, view, locomotive, dateTime, bus, confirmation};
     TravelInfo trip{ELocationType::FishermanVillage, ELocationType::Station, 30, 800};
 
     TravelTest() {
@@ -136,7 +109,7 @@ TEST_F(TravelTest, ATripTakesItsTime) {
     LogCapture log;
     game.Frames(1);
     EXPECT_EQ(log.Errors().size(), 1u); // about the second trip
-    EXPECT_EQ(transactions.paidFuel, 30);
+    EXPECT_EQ(purse.paid, "30 fuel;");
     EXPECT_TRUE(Traveler().isTraveling());
     EXPECT_EQ(Traveler().timestamp(), 1800);
     EXPECT_EQ(game.contexts.travel().Count(), 1);
@@ -160,8 +133,7 @@ TEST_F(TravelTest, ATripTakesItsTime) {
 TEST_F(TravelTest, FastTravelCostsFuelAndCoins) {
     game.contexts.travel().CreateEntity().AddFastTravel(trip);
     game.Frames(1);
-    EXPECT_EQ(transactions.paidFuel, 30);
-    EXPECT_EQ(transactions.paidCoins, 30);
+    EXPECT_EQ(purse.Paid(), "30 FastTravel;30 fuel;");
     EXPECT_EQ(location.loaded, ELocationType::Station);
 }
 
@@ -177,14 +149,12 @@ TEST_F(TravelTest, ATripThatDoesNotArriveCostsNothing) {
     game.Frames(1);
     service.CompleteTravel(trip.FromLocation);
     EXPECT_EQ(location.loaded, trip.ToLocation);
-    EXPECT_EQ(transactions.paidFuel, 30);
-    EXPECT_EQ(transactions.paidCoins, 30);
+    EXPECT_EQ(purse.Paid(), "30 FastTravel;30 fuel;");
     EXPECT_EQ(Traveler().travelFrom(), trip.FromLocation);
     EXPECT_EQ(Traveler().travelTo(), trip.ToLocation);
 
     location.end(false);
-    EXPECT_EQ(transactions.paidFuel, 0);
-    EXPECT_EQ(transactions.paidCoins, 0);
+    EXPECT_EQ(purse.Paid(), "-30 FastTravel;-30 fuel;");
     EXPECT_FALSE(Traveler().hasTravelTo());
 }
 
@@ -197,7 +167,7 @@ TEST_F(TravelTest, ARouteWithoutTimeEndsAtOnceAndACancelledOneNever) {
     service.CancelTravel();
     game.Frames(2);
     EXPECT_FALSE(location.loaded);
-    EXPECT_EQ(transactions.paidFuel, 35);
+    EXPECT_EQ(purse.paid, "5 fuel;30 fuel;");
 }
 
 } // namespace

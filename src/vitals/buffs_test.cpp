@@ -18,11 +18,8 @@ using testing::UnorderedElementsAre;
 namespace {
 
 struct BuffsTest : testing::Test {
-    PlayerWorld world{{"EngineTimeProvider", "ApplyBurningBuffSystem", "ApplyBuffSystem", "RemoveBuffSystem",
-                       "UnequippedBuffSystem", "EquippedBuffSystem", "BuffAppliedSystem", "ChangeActiveMaxHealthSystem",
-                       "ChangeHealthSystem", "ChangeStaminaSystem", "BuffCountdownSystem", "BuffRemovedSystem",
-                       "ExecuteScheduledActionSystem", "IntervalAccumulatorSystem", "TimerSystem", "ElapsedSystem",
-                       "IntervalSystem"}};
+    PlayerWorld world{{"buff_systems.cpp", "equipment_buffs.cpp", "change_systems.cpp", "scheduler.cpp",
+                       "EngineTimeProvider", "ApplyBurningBuffSystem"}};
     Contexts& contexts = world.contexts;
     Timers timers{world.loop, world.clock};
     std::string log;

@@ -12,9 +12,7 @@ using testing::ElementsAre;
 namespace {
 
 struct ChangeSystemsTest : testing::Test {
-    PlayerWorld world{{"AbsorbDamageSystem", "TellTakenDamageSystem", "HealthExhaustionByDamageSystem",
-                       "ChangeActiveMaxThirstSystem", "ChangeActiveMaxHealthSystem", "ChangeThirstSystem",
-                       "ChangeHealthSystem", "ChangeCoinsSystem", "ChangeExperienceSystem"}};
+    PlayerWorld world{{"damage.cpp", "change_systems.cpp"}};
     AttributeActionContext& actions = world.contexts.attributeAction();
     AttributeEntity& player = world.Attributes();
     AttributeEntity& enemy = world.contexts.attribute().CreateEntity();

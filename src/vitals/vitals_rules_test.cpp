@@ -12,40 +12,8 @@ namespace {
 
 /// All rules of the body, for a player with all vitals at 100.
 struct VitalsRulesTest : testing::Test {
-    PlayerWorld world{{"EngineTimeProvider",
-                       "ApplyBuffSystem",
-                       "VitalityRegSystem",
-                       "RemoveBuffSystem",
-                       "BuffAppliedSystem",
-                       "ChangeActiveMaxStaminaSystem",
-                       "ChangeActiveMaxHealthSystem",
-                       "ChangeStaminaSystem",
-                       "PlayerDecreaseThirstByHealthSystem",
-                       "PlayerDecreaseHungerByHealthSystem",
-                       "PlayerStopStaminaRegenWhenZeroSystem",
-                       "ChangeThirstSystem",
-                       "ChangeHealthSystem",
-                       "PlayerDecreaseHealthByHungerZeroSystem",
-                       "PlayerDecreaseHealthByThirstZeroSystem",
-                       "ChangeOxygenSystem",
-                       "PlayerDecreaseHungerBuffSystem",
-                       "ChangeHungerSystem",
-                       "PlayerDecreaseThirstBuffSystem",
-                       "PlayerThirstLowDisplayHintSystem",
-                       "PlayerDecreaseStaminaRegSpeedByThirstSystem",
-                       "PlayerIncreaseHealthByHungerSystem",
-                       "PlayerIncreaseStaminaRegSpeedByThirstSystem",
-                       "PlayerStopStaminaByHungerSystem",
-                       "PlayerOxygenSystem",
-                       "PlayerDecreaseHealthByOxygenZeroSystem",
-                       "InitializePlayerStaminaRegBuffsSystem",
-                       "BuffCountdownSystem",
-                       "BuffRemovedSystem",
-                       "ExecuteScheduledActionSystem",
-                       "IntervalAccumulatorSystem",
-                       "TimerSystem",
-                       "ElapsedSystem",
-                       "IntervalSystem"}};
+    PlayerWorld world{
+        {"buff_systems.cpp", "vitals_rules.cpp", "change_systems.cpp", "scheduler.cpp", "EngineTimeProvider"}};
     std::vector<SignalDisplayHint> hints;
     Subscription hear =
         world.bus.Subscribe<SignalDisplayHint>([this](const SignalDisplayHint& hint) { hints.push_back(hint); });
@@ -69,7 +37,8 @@ struct VitalsRulesTest : testing::Test {
 } // namespace
 
 TEST_F(VitalsRulesTest, EachVitalHasItsBuffs) {
-    EXPECT_THAT(Buffs(), UnorderedElementsAre("Rest", "Tired", "Thirst", "Hunger", "WellFed", "Refreshed"));
+    EXPECT_THAT(Buffs(), UnorderedElementsAre("Rest", "Tired", "ThirstWears", "HungerWears", "Thirst", "Hunger",
+                                              "WellFed", "Refreshed"));
     struct Case {
         float health, hunger, thirst, oxygen;
         std::set<std::string> buffs;
@@ -87,7 +56,7 @@ TEST_F(VitalsRulesTest, EachVitalHasItsBuffs) {
         Player().ReplaceOxygen(oxygen);
         world.Frames(2, 0.001f);
         auto all = buffs;
-        all.insert({"Rest", "Tired"});
+        all.insert({"Rest", "Tired", "ThirstWears", "HungerWears"});
         EXPECT_EQ(Buffs(), all) << "at health " << health << ", hunger " << hunger;
     }
 }

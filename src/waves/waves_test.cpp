@@ -28,11 +28,10 @@ namespace {
 
 /// A match with three places for enemies and the waves 1 and 2. Seconds pass in eighths, which add up exactly.
 struct WavesTest : testing::Test {
-    ItemWorld world{{"EngineTimeProvider", "WaveModeInitializeSystem", "WavePlayerDeathSystem", "WaveTrainDeathSystem",
-                     "WaveEndGameSystem", "WaveTimerSystem", "WaveEndKillsSystem", "WaveEndTimerSystem",
-                     "WaveSpawnRewardSystem", "PreparationTimerSystem", "BeginWaveSystem", "ChangeWaveSystem",
-                     "WaveSpawnTimerSystem", "WaveSpawnEnemiesSystem", "StartWavesSystem", "WavesSaveInterruptSystem",
-                     "WavesCompletedStatsSystem", "ZomsKilledStatsSystem"}};
+    ItemWorld world{{"wave_enemies.cpp", "EngineTimeProvider", "WaveModeInitializeSystem", "WavePlayerDeathSystem",
+                     "WaveTrainDeathSystem", "WaveEndGameSystem", "WaveTimerSystem", "WaveEndTimerSystem",
+                     "PreparationTimerSystem", "BeginWaveSystem", "ChangeWaveSystem", "StartWavesSystem",
+                     "WavesSaveInterruptSystem"}};
     WaveContext& wave = world.contexts.wave();
     WaveActionContext& commands = world.contexts.waveAction();
     GameContext& game = world.contexts.game();

@@ -2,6 +2,7 @@
 #include "model/records/object_type.h"
 #include "model/systems/linked_entity_repository.h"
 #include "world/bodies_rest.h"
+#include "world/fake_highlights.h"
 #include "world/interactable_view.h"
 #include "world/pools.h"
 #include "world/spawn_service.h"
@@ -11,27 +12,9 @@
 
 namespace {
 
-/// Does not blink, but remembers which highlights are on.
-struct Highlights final : IObjectHighlightService {
-    struct Handler final : IObjectHighlightHandler {
-        bool on = false, disposed = false;
-        void Attach(Model*) override {}
-        void Highlight() override { on = true; }
-        void RemoveHighlight() override { on = false; }
-        void Dispose() override { disposed = true; }
-    };
-    std::vector<std::shared_ptr<Handler>> handlers;
-    std::shared_ptr<IObjectHighlightHandler> Highlight(Model*) override {
-        return handlers.emplace_back(std::make_shared<Handler>());
-    }
-    std::shared_ptr<IObjectHighlightHandler> Highlight(const std::vector<Ref<Model>>&) override {
-        return Highlight(nullptr);
-    }
-};
-
 struct LinkableViewTest : testing::Test {
-    WorldHarness game{{"BodyTime", "InstantiateSystem", "RemoveLinkSystem"}};
-    Highlights highlights;
+    WorldHarness game{{"instantiation.cpp", "BodyTime"}};
+    FakeHighlights highlights;
     std::optional<FxRepository> effects{std::vector<IFxObjectPool*>()};
     ObjectPool pool{EObjectType::Apple};
 

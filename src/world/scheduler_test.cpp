@@ -7,8 +7,7 @@
 
 TEST(Scheduler, EachTypeOfJobRunsAtItsTimes) {
     UidGenerator uids;
-    SystemHarness world({"EngineTimeProvider", "ExecuteScheduledActionSystem", "IntervalAccumulatorSystem",
-                         "TimerSystem", "ElapsedSystem", "IntervalSystem"});
+    SystemHarness world({"scheduler.cpp", "EngineTimeProvider"});
     world.container->Bind<Clock>().FromInstance(world.clock);
     std::string ran;
     auto note = [&](std::string name) { return [&ran, name] { ran += name; }; };

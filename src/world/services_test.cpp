@@ -3,6 +3,7 @@
 #include "engine/data/encodings.h"
 #include "engine/log/log.h"
 #include "engine/signals/declare_signals.h"
+#include "items/fake_titles.h"
 #include "items/icons.h"
 #include "items/object_localizer.h"
 #include "model/encoding/bytes.h"
@@ -17,23 +18,19 @@
 #include "places/scene_static.h"
 #include "services/review/app_review.h"
 #include "ui/hud/game_log.h"
+#include "world/fake_location.h"
+#include "world/fake_tutorial.h"
 #include "world/presentation.h"
-#include "world/tutorial_service.h"
 #include "world/world_harness.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-struct Titles final : IObjectLocalizer {
-    ObjectLocalizationValue value{"EN", "Planks", ""};
-    const ObjectLocalizationValue& GetLocalization(EObjectType) const override { return value; }
-};
-
 TEST(GameLog, ReportsChangesToThePlayersItems) {
     WorldHarness game;
     Container& container = *game.container;
-    Titles titles;
+    FakeTitles titles;
     container.BindInterfacesAndSelfTo<SignalBus>().AsSingle();
     DeclareSignals<SignalAddItemInContainer, SignalContainerExpand, SignalEnterLocation, SignalDisplayLog,
                    SignalShowNotification>(container);
@@ -65,7 +62,7 @@ TEST(GameLog, ReportsChangesToThePlayersItems) {
     bus.Fire(SignalContainerExpand{.AddedSlots = 5, .IsInventory = true});
     bus.Fire(SignalEnterLocation{.LocationDescription = "A quiet shore"});
     bus.Fire(SignalEnterLocation{});
-    EXPECT_EQ(lines, (std::vector<std::string>{"+3 Planks", "Slots added: 5", "A quiet shore"}));
+    EXPECT_EQ(lines, (std::vector<std::string>{"+3 Plank", "Slots added: 5", "A quiet shore"}));
     EXPECT_EQ(icons, (std::vector<std::string>{"Plank", ""}));
 }
 
@@ -98,22 +95,6 @@ struct Review final : IAppReviewService {
     Stream<ELaunchReviewStatus> LaunchReview() override { return Once(launched, ELaunchReviewStatus::Success); }
     void ReviewComplete() override {}
 };
-struct Tutorial final : ITutorialService {
-    bool completed = true;
-    bool IsTutorialCompleted() const override { return completed; }
-    Subscription OnCompleted(std::function<void()>) override { return {}; }
-    void Start() override {}
-    void Complete() override {}
-};
-struct Mode final : IMatchModeService {
-    EMatchMode mode = EMatchMode::Regular;
-    EMatchMode CurrentMode() const override { return mode; }
-    void SetMode(EMatchMode value) override { mode = value; }
-};
-struct Place final : ILocationViewHolder {
-    Ref<ILocationView> view;
-    Ref<ILocationView> Value() const override { return view; }
-};
 
 TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
     struct {
@@ -131,15 +112,16 @@ TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
     };
     for (auto& c : cases) {
         Review review;
-        Tutorial tutorial;
-        Mode mode;
-        Place place;
+        FakeTutorial tutorial;
+        InMemoryPlayerPrefsManager prefs;
+        MatchModeService mode(prefs);
+        FakeLocationHolder place;
         NothingElseToTell news;
         WorldHarness game{{"ReviewLauncherSystem"}};
         review.needed = c.needed;
         review.status = c.status;
-        tutorial.completed = c.taught;
-        if (c.waves) mode.mode = EMatchMode::Waves;
+        tutorial.isCompleted = c.taught;
+        if (c.waves) mode.SetMode(EMatchMode::Waves);
         auto& view = game.engine.scenes.Create("Place").Add<LocationView>();
         if (c.home) view.locationType = ELocationType::Home;
         place.view = view;

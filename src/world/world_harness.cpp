@@ -36,9 +36,7 @@ bool WorldHarness::Until(const std::function<bool()>& holds, float seconds) {
 void WorldHarness::Start() {
     if (container->HasBinding<IDateTimeService>()) BindCountdownSystems(*container);
     container->BindInterfacesTo<EngineTimeProvider>().AsSingle();
-    GameEcsSystems::Install(*container, true, [&](const GameSystem& system) {
-        return std::ranges::find(systems_, system.name) != systems_.end();
-    });
+    GameEcsSystems::Install(*container, systems_);
     EachEventSystems([&]<class TEvents>() { container->Bind<ISystem, TEvents>().AsSingle(); });
     BindDestroyedCleaners(*container, contexts);
     container->Bind<CustomFeature, GameFeature>().AsSingle();

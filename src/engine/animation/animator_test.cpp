@@ -1,10 +1,10 @@
 #include "engine/animation/animator_data.h"
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/physics/collider.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -32,8 +32,7 @@ struct Ears : Component, IClipEventReceiver {
 };
 
 struct AnimatorTest : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("animator_test" + std::to_string(::getpid()));
+    TemporaryFolder folder;
     std::optional<Engine> engine;
 
     AnimatorTest() {
@@ -43,17 +42,9 @@ struct AnimatorTest : testing::Test {
             "wave": {"length": 1, "bones": {"LeftUpperArm": [[0, -90]], "Head": [[0, 0, 40]]}},
             "nod": {"length": 2, "steps": true, "bones": {"LeftFoot": [[0, 10, 20], [0.5, 0], [1, 10, 20]]}}
         })");
-        engine.emplace(folder);
+        engine.emplace(folder.Path());
     }
-    ~AnimatorTest() override {
-        engine.reset();
-        std::filesystem::remove_all(folder);
-    }
-    void File(std::string_view path, std::string_view text) {
-        auto file = folder / Resources::FileOf(path);
-        std::filesystem::create_directories(file.parent_path());
-        std::ofstream(file) << text;
-    }
+    void File(std::string_view path, std::string_view text) { folder.Write(Resources::FileOf(path), text); }
     Animator& Make(std::string_view controller) {
         File("animators/test", controller);
         SceneObject& object = engine->scenes.Create("Model");
@@ -213,7 +204,7 @@ TEST_F(AnimatorTest, BrokenControllersSayWhatIsWrong) {
     for (auto& c : cases) {
         File("animators/test", c.text);
         try {
-            Engine(folder).animators.Load("test");
+            Engine(folder.Path()).animators.Load("test");
             ADD_FAILURE() << c.error;
         } catch (const DataError& e) {
             EXPECT_STREQ(e.what(), c.error);

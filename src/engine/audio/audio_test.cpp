@@ -3,7 +3,7 @@
 #include "engine/audio/synth.h"
 #include "engine/audio/tone.h"
 #include "engine/engine.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 
 #include <gtest/gtest.h>
 

@@ -5,22 +5,20 @@
 #include "engine/canvas/scroll_list.h"
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "engine/files/temporary_folder.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 /// An engine with its own data folder, and a canvas as large as the screen: one unit is one pixel.
 struct CanvasFixture : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("canvas_test" + std::to_string(::getpid()));
-    Engine engine{folder};
+    TemporaryFolder folder;
+    Engine engine{folder.Path()};
     SceneObject& canvas = engine.scenes.Create("Canvas");
 
     CanvasFixture() {
         Screen(1920, 1080);
         canvas.Add<Canvas>();
     }
-    ~CanvasFixture() override { std::filesystem::remove_all(folder); }
 
     void Screen(int width, int height) {
         ScreenInfo screen = engine.device.Screen();
@@ -30,15 +28,14 @@ struct CanvasFixture : testing::Test {
     }
     /// Copies the game's plain templates and its colours.
     void UseShippedParts() {
-        std::filesystem::create_directories(folder / "templates");
-        std::filesystem::copy(Resources::ShippedData() / "templates" / "plain", folder / "templates" / "plain");
-        std::filesystem::copy(Resources::ShippedData() / "palette.json", folder / "palette.json");
+        std::filesystem::create_directories(folder.Path() / "templates");
+        for (const char* path : {"templates/plain", "palette.json"})
+            std::filesystem::copy(Resources::ShippedData() / path, folder.Path() / path);
     }
     /// The outer braces of the text may be left out.
     void Template(const std::string& name, std::string_view text) {
-        std::filesystem::create_directories(folder / "templates");
-        bool braces = text.starts_with('{');
-        std::ofstream(folder / "templates" / (name + ".json")) << (braces ? "" : "{") << text << (braces ? "" : "}");
+        std::string json(text);
+        folder.Write("templates/" + name + ".json", json.starts_with('{') ? json : "{" + json + "}");
     }
     /// Builds an object on the canvas from the text of a template, and lays it out.
     SceneObject& Make(std::string_view text) {

@@ -1,9 +1,9 @@
 #include "engine/container/scene_containers.h"
 
 #include "engine/engine.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 
-#include <fstream>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -55,8 +55,7 @@ private:
 REGISTER_COMPONENT(GuestView)
 
 struct SceneContainersTest : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("scene_containers_test" + std::to_string(::getpid()));
+    TemporaryFolder folder;
     std::optional<Engine> engine;
     std::optional<SceneContainers> containers;
 
@@ -64,19 +63,10 @@ struct SceneContainersTest : testing::Test {
         trace.clear();
         File("templates/Program", R"({"ProgramContainer": {}, "GreeterInstaller": {"name": "program"}})");
         File("templates/guest", R"({"/Chair": {"GuestView": {}}})");
-        engine.emplace(folder);
+        engine.emplace(folder.Path());
         containers.emplace(engine->scenes);
     }
-    ~SceneContainersTest() override {
-        containers.reset();
-        engine.reset();
-        std::filesystem::remove_all(folder);
-    }
-    void File(std::string_view path, std::string_view text) {
-        auto file = folder / Resources::FileOf(path);
-        std::filesystem::create_directories(file.parent_path());
-        std::ofstream(file) << text;
-    }
+    void File(std::string_view path, std::string_view text) { folder.Write(Resources::FileOf(path), text); }
     void Load(std::string_view scene, LoadMode mode = LoadMode::Single) {
         auto operation = engine->scenes.LoadAsync(scene, mode);
         while (!operation->IsDone()) engine->Step(0.01f);

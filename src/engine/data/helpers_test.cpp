@@ -4,6 +4,7 @@
 #include "engine/data/flags.h"
 #include "engine/data/text.h"
 #include "engine/data/time_texts.h"
+#include "engine/math/fake_random.h"
 #include "engine/math/geometry.h"
 #include "engine/math/weights.h"
 #include "world/layer_masks.h"
@@ -16,15 +17,6 @@ namespace {
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 
-/// Returns the numbers that it is given.
-struct Drawn final : IRandomProvider {
-    float value = 0;
-    float Value() override { return value; }
-    int Range(int min, int) override { return min; }
-    float Range(float, float) override { return value; }
-    Vector2 GetNormalizedVector2() override { return {}; }
-};
-
 struct Item {
     char name;
     float weight;
@@ -33,15 +25,15 @@ struct Item {
 
 TEST(WeightsTest, TheDrawFallsIntoTheShareOfAnItem) {
     std::vector<Item> items{{'a', 1}, {'b', 0}, {'c', 3}, {'d', 0}};
-    Drawn random;
+    FakeRandom random{0};
     for (auto [drawn, chosen] : {std::pair(0.f, 'a'), {0.5f, 'a'}, {1.f, 'c'}, {3.9f, 'c'}, {4.f, 'c'}}) {
-        random.value = drawn;
+        random.part = drawn / 4; // the sum of all weights
         EXPECT_EQ(WeightUtils::GetByWeight(items, random).name, chosen) << drawn;
     }
     EXPECT_EQ(
         WeightUtils::GetByWeight(items, random, [](const Item& item) { return item.name == 'd' ? 4.f : 0.f; }).name,
         'd');
-    random.value = 0;
+    random.part = 0;
     items = {{'a', 0}, {'b', 0}};
     EXPECT_THROW(WeightUtils::GetByWeight(items, random), std::runtime_error);
     items.clear();

@@ -1,6 +1,5 @@
 #include "engine/device/device.h"
-
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "engine/display/art.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -10,18 +10,14 @@ namespace {
 class ArtTest : public testing::Test {
 protected:
     ArtTest() {
-        std::filesystem::create_directories(folder / "icons");
-        std::filesystem::create_directories(folder / "meshes");
-        Write("palette.json", R"({ "rust": "#AA5533" })");
-        Write("icons/basic.json", R"({ "missing": [{ "circle": [0.5, 0.5], "radius": 0.5 }] })");
+        folder.Write("palette.json", R"({ "rust": "#AA5533" })");
+        folder.Write("icons/basic.json", R"({ "missing": [{ "circle": [0.5, 0.5], "radius": 0.5 }] })");
     }
-    ~ArtTest() override { std::filesystem::remove_all(folder); }
-    void Write(const std::string& file, std::string_view text) const { std::ofstream(folder / file) << text; }
 
     std::string ErrorOf(const std::string& file, std::string_view text) const {
-        Write(file, text);
+        folder.Write(file, text);
         try {
-            Resources resources(folder);
+            Resources resources(folder.Path());
             Art art(resources);
             return "no error";
         } catch (const DataError& error) {
@@ -29,12 +25,11 @@ protected:
         }
     }
     Art Load() const {
-        Resources resources(folder);
+        Resources resources(folder.Path());
         return Art(resources);
     }
 
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("grimvaller-art-" + std::to_string(getpid()));
+    TemporaryFolder folder;
 };
 
 TEST_F(ArtTest, ErrorsNameTheBrokenFile) {
@@ -52,12 +47,12 @@ TEST_F(ArtTest, ErrorsNameTheBrokenFile) {
         std::string error = ErrorOf(c.file, c.text);
         EXPECT_NE(error.find(c.part), error.npos) << error;
         EXPECT_NE(error.find(c.file), error.npos) << error;
-        std::filesystem::remove(folder / c.file);
+        std::filesystem::remove(folder.Path() / c.file);
     }
 }
 
 TEST_F(ArtTest, ShapesJoinCutAndMirror) {
-    Write("icons/b.json", R"({
+    folder.Write("icons/b.json", R"({
         "two": [{ "circle": [0.25, 0.5], "radius": 0.2, "mirror": true }, { "circle": [0.25, 0.5], "radius": 0.1, "cut": true }],
         "painted": [{ "polygon": [[0.1, 0.1], [0.1, 0.9], [0.9, 0.9], [0.9, 0.1]] }, { "line": [[0.5, 0.2], [0.5, 0.8]], "color": "rust" }]
     })");
@@ -89,7 +84,7 @@ float Volume(const Mesh& mesh) {
 }
 
 TEST_F(ArtTest, MeshesAreClosedAndFaceOutwards) {
-    Write("meshes/a.json", R"({
+    folder.Write("meshes/a.json", R"({
         "post": [{ "shape": "cylinder", "sides": 4, "size": [2, 3, 2], "taper": 0.5 }],
         "posts": [{ "shape": "post", "times": 3, "step": [5, 0, 0] }],
         "stone": [{ "shape": "ball", "rough": 0.1 }]

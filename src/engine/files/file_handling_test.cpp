@@ -1,7 +1,7 @@
 #include "engine/data/math_fields.h"
 #include "engine/data/vector_json.h"
 #include "engine/files/dao.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 
 #include <gmock/gmock.h>

@@ -3,6 +3,7 @@
 #include "engine/files/folder_lock.h"
 #include "engine/files/killed_files.h"
 #include "engine/files/preferences_file.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 
 #include <gtest/gtest.h>

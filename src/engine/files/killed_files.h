@@ -3,29 +3,6 @@
 
 #include "engine/files/files.h"
 
-/// A data folder of its own, which is deleted with this object.
-class TemporaryFolder {
-public:
-    TemporaryFolder() {
-        std::filesystem::path memory = "/dev/shm"; // where flushing costs nothing
-        std::string name =
-            ((std::filesystem::exists(memory) ? memory : std::filesystem::temp_directory_path()) / "grimvaller-XXXXXX")
-                .string();
-        if (!mkdtemp(name.data())) throw FileError("Cannot make a temporary folder");
-        path_ = name;
-    }
-    TemporaryFolder(const TemporaryFolder&) = delete;
-    TemporaryFolder& operator=(const TemporaryFolder&) = delete;
-    ~TemporaryFolder() {
-        std::error_code ignored;
-        std::filesystem::remove_all(path_, ignored);
-    }
-    const std::filesystem::path& Path() const { return path_; }
-
-private:
-    std::filesystem::path path_;
-};
-
 struct Killed {};
 
 /// Allows this many steps, and throws `Killed` instead of the next one. A write stops half way.

@@ -1,6 +1,6 @@
-#include "engine/files/killed_files.h"
 #include "engine/files/player_prefs.h"
 #include "engine/files/preferences_file.h"
+#include "engine/files/temporary_folder.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>

@@ -1,10 +1,9 @@
 #include "engine/loading/loading_chain.h"
 
 #include "engine/engine.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -18,9 +17,8 @@ struct LoadingChainTest : testing::Test {
     bool isOver = false;
 
     LoadingChainTest() {
-        std::filesystem::create_directory(folder.Path() / "scenes");
-        for (const char* scene : {"Village", "Game"})
-            std::ofstream(folder.Path() / "scenes" / (std::string(scene) + ".json")) << "{}";
+        folder.Write("scenes/Village.json", "{}");
+        folder.Write("scenes/Game.json", "{}");
     }
     /// How many frames the chain takes.
     int Frames(float seconds = 0.1f) {

@@ -1,11 +1,10 @@
 #include "engine/engine.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/loading/scene_processes.h"
 #include "engine/log/log.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-
-#include <fstream>
 
 namespace {
 
@@ -84,12 +83,11 @@ TEST_F(LoadingProcessorTest, AStepMayEndItsProcessor) {
 }
 
 TEST(SceneProcessesTest, ProcessesLeadFromOneSceneToAnother) {
-    auto folder = std::filesystem::temp_directory_path() / ("scene_processes_test" + std::to_string(getpid()));
-    std::filesystem::create_directories(folder / "scenes");
-    for (const char* name : {"Splash", "Menu"})
-        std::ofstream(folder / "scenes" / (std::string(name) + ".json")) << "{}";
+    TemporaryFolder folder;
+    folder.Write("scenes/Splash.json", "{}");
+    folder.Write("scenes/Menu.json", "{}");
 
-    Engine engine(folder);
+    Engine engine(folder.Path());
     std::string trace;
     auto write = [&](char sign) {
         return [&, sign](auto complete) {
@@ -116,7 +114,6 @@ TEST(SceneProcessesTest, ProcessesLeadFromOneSceneToAnother) {
     EXPECT_EQ(trace, "ab");
     while (trace != "abc") engine.Step(0.1f);
     EXPECT_EQ(engine.scenes.Find("Menu"), nullptr);
-    std::filesystem::remove_all(folder);
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "engine/audio/audio_source.h"
 #include "engine/engine.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/localization/localized_objects.h"
 #include "engine/log/log.h"
 

@@ -1,4 +1,5 @@
 #include "engine/data/resources.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "engine/net/background.h"
 #include "engine/net/geo_location_service.h"
@@ -11,7 +12,6 @@
 #include <openssl/x509v3.h>
 
 #include <arpa/inet.h>
-#include <fstream>
 #include <future>
 #include <sys/socket.h>
 #include <unistd.h>
@@ -299,8 +299,8 @@ TEST_F(HttpTest, TheLocationIsReadOnlyFromATrustedServer) {
     EXPECT_TRUE(Resources().Load<WebAddresses>("web_addresses").geoIp.starts_with("https://"));
     OwnCertificate certificate;
     Server server(Web([](auto&) { return Answer("200 OK", R"({"geoplugin_city": "Oslo"})"); }), certificate.context);
-    auto trusted = std::filesystem::temp_directory_path() / ("grimvaller-" + std::to_string(server.Port()) + ".pem");
-    std::ofstream(trusted) << certificate.pem;
+    TemporaryFolder folder;
+    folder.Write("trusted.pem", certificate.pem);
     WebAddresses addresses{.geoIp = server.Address("https")};
     InMemoryPlayerPrefsManager prefs;
     DateTimeService time(clock);
@@ -309,7 +309,7 @@ TEST_F(HttpTest, TheLocationIsReadOnlyFromATrustedServer) {
     LogCapture log;
     std::string heard;
     for (bool known : {false, true}) {
-        if (known) setenv("SSL_CERT_FILE", trusted.c_str(), 1);
+        if (known) setenv("SSL_CERT_FILE", (folder.Path() / "trusted.pem").c_str(), 1);
         heard.clear();
         service.RetrieveLocation([&](const LocationVo& location) { heard = location.City; },
                                  [&] { heard = "nowhere"; });
@@ -320,7 +320,6 @@ TEST_F(HttpTest, TheLocationIsReadOnlyFromATrustedServer) {
         EXPECT_EQ(heard, known ? "Oslo" : "nowhere");
     }
     unsetenv("SSL_CERT_FILE");
-    std::filesystem::remove(trusted);
 }
 
 TEST_F(HttpTest, ADroppedRequestReportsNothing) {
@@ -523,18 +522,17 @@ TEST(Sockets, SecureWebSocketsCheckTheCertificate) {
             line.Write(Answer("404 Not Found", ""));
         },
         certificate.context);
-    auto trusted = std::filesystem::temp_directory_path() / ("grimvaller-" + std::to_string(server.Port()) + ".pem");
-    std::ofstream(trusted) << certificate.pem;
+    TemporaryFolder folder;
+    folder.Write("trusted.pem", certificate.pem);
     Sockets sockets;
     for (bool known : {false, true}) {
-        if (known) setenv("SSL_CERT_FILE", trusted.c_str(), 1);
+        if (known) setenv("SSL_CERT_FILE", (folder.Path() / "trusted.pem").c_str(), 1);
         Heard heard;
         auto socket = sockets.ConnectWebSocket(server.Address("wss") + "/game", heard.Events(), true);
         EXPECT_EQ(heard.Until("Connect"), " Connect"); // this server always fails, but only a trusted one gets any data
         EXPECT_EQ(request.starts_with("GET /game HTTP/1.1\r\n"), known) << request;
     }
     unsetenv("SSL_CERT_FILE");
-    std::filesystem::remove(trusted);
 }
 
 TEST(Sockets, UdpReceivesOnlyFromItsPeer) {

@@ -2,7 +2,7 @@
 #include "engine/data/shared_assets.h"
 #include "engine/device/device_kind.h"
 #include "engine/engine.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/scene/camera_rotation.h"
 #include "engine/scene/template_pool.h"
 #include "world/animation_keys.h"

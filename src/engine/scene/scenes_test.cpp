@@ -1,8 +1,8 @@
 #include "engine/data/text.h"
 #include "engine/engine.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
 
 namespace {
@@ -44,32 +44,23 @@ public:
 REGISTER_COMPONENT(PanelView)
 
 struct ScenesTest : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("scenes_test" + std::to_string(::getpid()));
+    TemporaryFolder folder;
     std::optional<Engine> engine;
 
     ScenesTest() {
         trace.clear();
         File("scenes/First", R"({"/A": {"Tracer": {}}, "/B": {"active": false, "Tracer": {}}})");
         File("scenes/Second", "{}");
-        engine.emplace(folder);
+        engine.emplace(folder.Path());
     }
-    ~ScenesTest() override {
-        engine.reset();
-        std::filesystem::remove_all(folder);
-    }
-    void File(std::string_view path, std::string_view text) {
-        auto file = folder / Resources::FileOf(path);
-        std::filesystem::create_directories(file.parent_path());
-        std::ofstream(file) << text;
-    }
+    void File(std::string_view path, std::string_view text) { folder.Write(Resources::FileOf(path), text); }
     void Frames(int count) {
         while (count--) engine->Step(0.01f);
     }
     std::string ErrorOf(std::string_view templateText) {
         File("templates/broken", templateText);
         try {
-            Engine(folder).scenes.Instantiate("broken");
+            Engine(folder.Path()).scenes.Instantiate("broken");
             return "";
         } catch (const DataError& e) {
             return e.what();

@@ -1,10 +1,10 @@
+#include "engine/files/temporary_folder.h"
 #include "engine/store/analytics_sdk.h"
 #include "engine/store/local_notifications.h"
 #include "engine/store/review_sdk.h"
 #include "engine/store/store.h"
 
 #include "engine/data/text.h"
-#include "engine/files/killed_files.h"
 #include "engine/files/preferences_file.h"
 
 #include <gtest/gtest.h>

@@ -1,10 +1,9 @@
 #include "engine/windows/view_collections.h"
 
 #include "engine/engine.h"
+#include "engine/files/temporary_folder.h"
 
-#include <fstream>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace {
 
@@ -16,20 +15,14 @@ public:
 REGISTER_COMPONENT(NumberedView)
 
 struct ViewCollections : testing::Test {
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("view_collections_test" + std::to_string(::getpid()));
+    TemporaryFolder folder;
     std::optional<Engine> engine;
     Container container{"Test"};
 
     ViewCollections() {
-        std::filesystem::create_directories(folder / "templates");
-        std::ofstream(folder / "templates/row.json") << R"({"NumberedView": {}})";
-        engine.emplace(folder);
+        folder.Write("templates/row.json", R"({"NumberedView": {}})");
+        engine.emplace(folder.Path());
         container.Bind<Scenes>().FromInstance(engine->scenes);
-    }
-    ~ViewCollections() override {
-        engine.reset();
-        std::filesystem::remove_all(folder);
     }
     template <class TCollection>
     TCollection& Make() {

@@ -18,7 +18,7 @@
 #include "model/quest_action.h"
 #include "model/signals/missions.h"
 #include "places/location_view.h"
-#include "world/location_parts.h"
+#include "world/fake_location.h"
 #include "world/world_harness.h"
 
 class QuestWorld : public WorldHarness {
@@ -40,11 +40,7 @@ public:
     SignalBus bus;
     std::vector<int> stepsDone;
     GameEntity& player = game.CreateEntity();
-
-    struct Location : ILocationViewHolder {
-        Ref<ILocationView> view;
-        Ref<ILocationView> Value() const override { return view; }
-    } location;
+    FakeLocationHolder location;
 
     struct Missions : IMissionGraphBase {
         std::shared_ptr<const MissionGraph> graph;

@@ -1,5 +1,6 @@
 #include "engine/data/resources.h"
 #include "engine/data/text.h"
+#include "engine/files/temporary_folder.h"
 #include "model/generator/code.h"
 
 #include <fstream>
@@ -14,22 +15,19 @@ const std::filesystem::path Model = Resources::ShippedData().parent_path() / "sr
 
 /// A source folder with test tables.
 struct GeneratorTest : testing::Test {
-    std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / Format("tables{0}", getpid());
+    TemporaryFolder folder;
 
     GeneratorTest() {
-        std::filesystem::create_directories(folder);
-        Write("contexts.list", "Game\nInput\nQuest silent\n");
-        Write("types.list", "enum game/door.h EDoor\nlight model/uid.h Uid\nstruct game/loot.h Loot\nclass* Tree\n");
+        folder.Write("contexts.list", "Game\nInput\nQuest silent\n");
+        folder.Write("types.list",
+                     "enum game/door.h EDoor\nlight model/uid.h Uid\nstruct game/loot.h Loot\nclass* Tree\n");
     }
-    ~GeneratorTest() override { std::filesystem::remove_all(folder); }
-
-    void Write(std::string_view name, std::string_view text) { std::ofstream(folder / name) << text; }
 
     /// Returns the error for a table with one component.
     std::string Error(std::string_view table) {
-        Write("a.table", Format("# The first line.\nnamespace Ecs.Game.Components in Game\n{0}\n", table));
+        folder.Write("a.table", Format("# The first line.\nnamespace Ecs.Game.Components in Game\n{0}\n", table));
         try {
-            Table read(folder);
+            Table read(folder.Path());
         } catch (const TableError& e) {
             return e.what();
         }
@@ -81,8 +79,8 @@ TEST_F(GeneratorTest, ErrorsSayWhereAndWhy) {
 }
 
 TEST_F(GeneratorTest, ASystemListedTwiceIsAnError) {
-    Write("systems.list", "phase Urgent\nA\nB debug\nA\n");
-    EXPECT_THAT([&] { ReadSystems(folder / "systems.list"); },
+    folder.Write("systems.list", "phase Urgent\nA\nB debug\nA\n");
+    EXPECT_THAT([&] { ReadSystems(folder.Path() / "systems.list"); },
                 testing::ThrowsMessage<TableError>("systems.list:4: A is already in the list, see systems.list:2"));
 }
 

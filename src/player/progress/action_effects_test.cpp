@@ -13,10 +13,7 @@ namespace {
 
 struct PlayerActionsTest : testing::Test {
     using Changes = AttributeActionMatcher;
-    PlayerWorld world{
-        {"EngineTimeProvider", "ItemCraftExhaustionSystem", "ConsumeItemSystem", "PlayerZombieKillExperienceSystem",
-         "PlayerActionExperienceSystem", "PlayerZombieKillSurvivalPointsSystem", "PlayerActionSurvivalPointSystem",
-         "CollectItemExhaustionSystem", "ChangePlayerStaminaByActionSystem", "DestroyPlayerActionSystem"}};
+    PlayerWorld world{{"action_effects.cpp", "EngineTimeProvider"}};
     PlayerActionContext& actions = world.contexts.playerAction();
     Purse purse;
 

@@ -19,9 +19,8 @@ using testing::ElementsAre;
 namespace {
 
 struct PerksTest : testing::Test {
-    PlayerWorld world{{"EngineTimeProvider", "PerkInitializeSystem", "UpgradePerkSystem", "ActivatePerkSystem",
-                       "ConsumeItemSystem", "DestroyPlayerActionSystem", "IntervalAccumulatorSystem",
-                       "IntervalSystem"}};
+    PlayerWorld world{{"perks.cpp", "EngineTimeProvider", "ConsumeItemSystem", "DestroyPlayerActionSystem",
+                       "IntervalAccumulatorSystem", "IntervalSystem"}};
     Purse purse;
 
     PerksTest() {
@@ -86,7 +85,7 @@ TEST_F(PerksTest, LevelsAreBoughtOneByOne) {
     EXPECT_EQ(Upgrade(EPerkType::Medic), 1);
     purse.isFull = true;
     EXPECT_EQ(Upgrade(EPerkType::Medic), 2);
-    EXPECT_EQ(purse.Paid(), "200 survival;");
+    EXPECT_EQ(purse.Paid(), "200 survival PerkUpgrade;");
     EXPECT_EQ(Upgrade(EPerkType::Medic), 2) << "there is no third";
     EXPECT_EQ(purse.Paid(), "");
 }

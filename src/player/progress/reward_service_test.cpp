@@ -1,5 +1,5 @@
 #include "engine/container/named_services.h"
-#include "items/transaction_service.h"
+#include "items/purse.h"
 #include "model/attribute.h"
 #include "model/attribute_action.h"
 #include "model/components/item_commands.h"
@@ -12,36 +12,14 @@
 #include "model/records/player_attribute_vo.h"
 #include "player/progress/reward_service.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 namespace {
 
-using testing::_;
-
-struct Transactions : ITransactionService {
-    MOCK_METHOD(bool, HasItemsForTransaction, (const std::vector<ItemVo>&), (override));
-    MOCK_METHOD(void, TransactItems, (const std::vector<ItemVo>&, std::function<void()>), (override));
-    MOCK_METHOD(void, TransactCoinsByItems, (const std::vector<ItemVo>&, std::function<bool()>, EIapSourceType),
-                (override));
-    MOCK_METHOD(void, TransactCoins, (int, std::function<bool()>, EIapSourceType), (override));
-    MOCK_METHOD(void, TransactAttributeMaxActive, (const std::vector<PlayerAttributeVo>&), (override));
-    MOCK_METHOD(void, TransactFuel, (int, std::function<bool()>), (override));
-    MOCK_METHOD(int, FuelAtHand, (), (override));
-    MOCK_METHOD(bool, HasEnoughAttributes, (const std::vector<PlayerAttributeVo>&), (override));
-    MOCK_METHOD(int, ConvertItemsToCoins, (const std::vector<ItemVo>&), (override));
-    MOCK_METHOD(void, GainSurvivalPoints, (int, bool, const std::string&), (override));
-    MOCK_METHOD(void, SpendSurvivalPoints, (int, std::function<bool()>, const std::string&), (override));
-    MOCK_METHOD(void, GainPerkPoints, (int), (override));
-    MOCK_METHOD(void, SpendPerkPoints, (int, std::function<bool()>), (override));
-    MOCK_METHOD(void, TransactCoinsAfterConfirmation, (const std::string&, int, std::function<void()>, EIapSourceType),
-                (override));
-};
-
 struct RewardServiceTest : testing::Test {
     RewardServiceTest() {
         BindContexts(*container, contexts);
-        container->Bind<ITransactionService>().FromInstance(transactions);
+        container->Bind<ITransactionService>().FromInstance(purse);
         for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver",
                               "ExperienceRewardResolver", "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
             BindService(*container, resolver).AsCached();
@@ -63,7 +41,7 @@ struct RewardServiceTest : testing::Test {
 
     static constexpr Uid Player{1}, Inbox{2};
     Contexts contexts;
-    testing::StrictMock<Transactions> transactions;
+    Purse purse;
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
 };
 
@@ -92,13 +70,14 @@ TEST_F(RewardServiceTest, EachRewardReachesThePlayer) {
     EXPECT_EQ(data.Count, 2);
     EXPECT_EQ(data.ContainerUid, Inbox);
     EXPECT_EQ(data.Source, ItemToContainerSource::Iap);
+    EXPECT_EQ(purse.paid, "");
 }
 
 TEST_F(RewardServiceTest, OnlyBoughtSurvivalPointsExceedTheDailyLimit) {
-    EXPECT_CALL(transactions, GainSurvivalPoints(500, true, "InAppPurchase"));
     Collect(ERewardType::SurvivalPoints, 500, ERewardClaimSourceType::InAppPurchase);
-    EXPECT_CALL(transactions, GainSurvivalPoints(500, false, "ResourcesForVideo"));
+    EXPECT_EQ(purse.Paid(), "+500 survival InAppPurchase above the limit;");
     Collect(ERewardType::SurvivalPoints, 500, ERewardClaimSourceType::ResourcesForVideo);
+    EXPECT_EQ(purse.Paid(), "+500 survival ResourcesForVideo;");
 }
 
 TEST_F(RewardServiceTest, AnUnknownKindFails) {

@@ -12,7 +12,6 @@
 #include "services/offers/start_offers.h"
 #include "services/review/app_review.h"
 #include "world/state_dao.h"
-#include "world/tutorial_service.h"
 
 namespace Mock {
 
@@ -86,17 +85,6 @@ public:
 
 private:
     std::string name_;
-};
-
-class TutorialServiceCompleted final : public Implements<ITutorialService> {
-public:
-    bool IsTutorialCompleted() const override { return true; }
-    Subscription OnCompleted(std::function<void()> callback) override { return completed_.Add(std::move(callback)); }
-    void Start() override {}
-    void Complete() override { completed_.Notify(); }
-
-private:
-    Observers<> completed_;
 };
 
 class StartOffersService final : public Implements<IStartOffersService> {

@@ -24,6 +24,7 @@
 #include "ui/store/purchase_windows.h"
 #include "ui/store/store_window.h"
 #include "world/camera_holders.h"
+#include "world/fake_tutorial.h"
 #include "world/line_of_sight.h"
 
 // --- from a cold start into a match ---
@@ -326,7 +327,7 @@ void PlayTest::DisableAppReview() {
 }
 
 void PlayTest::MakeTutorialCompleted() {
-    ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<Mock::TutorialServiceCompleted>());
+    ResourceSubstitute::AddSubstitute<ITutorialService>(std::make_shared<FakeTutorial>());
 }
 
 void PlayTest::AdsEndAs(std::string_view state) {

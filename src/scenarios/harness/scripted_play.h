@@ -13,7 +13,7 @@
 #pragma once
 
 #include "engine/container/substitutes.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/interface.h"
 #include "engine/log/log.h"
 #include "startup/program.h"

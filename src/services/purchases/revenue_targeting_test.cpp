@@ -2,6 +2,7 @@
 #include "services/purchases/purchases.h"
 #include "services/purchases/revenue_targeting.h"
 #include "services/services_harness.h"
+#include "world/fake_tutorial.h"
 
 namespace {
 
@@ -41,18 +42,10 @@ TEST_F(CanvasFixture, PartsOfAViewCanBeForSomePlayersOnly) {
     EXPECT_THROW(manager.Initialize(), std::invalid_argument);
 }
 
-struct Tutorial final : ITutorialService {
-    bool IsTutorialCompleted() const override { return false; }
-    Subscription OnCompleted(std::function<void()> callback) override { return completed.Add(std::move(callback)); }
-    void Start() override {}
-    void Complete() override { completed.Notify(); }
-    Observers<> completed;
-};
-
 TEST_F(ServicesFixture, APurchaseInAMatchMakesAPayingPlayer) {
     Declare<SignalInAppPurchase>();
     RevenueTargetingHolder player(prefs);
-    Tutorial tutorial;
+    FakeTutorial tutorial;
     RevenueTargetingService service(player, tutorial, bus);
     auto buy = [&](EPurchaseState state) {
         bus.Fire(SignalInAppPurchase::Build(EProductName::Coins_50, nullptr, state, true));

@@ -31,7 +31,7 @@ struct Settings final : IDebugSettingsBase {
 };
 
 TEST(KeyboardAndMouse, MoveAndTurnThePlayer) {
-    SystemHarness game({"EngineTimeProvider", "DebugMoveControlSystem", "DebugLookControlSystem"});
+    SystemHarness game({"keyboard_and_mouse.cpp", "EngineTimeProvider"});
     Input input{game.loop};
     Buttons buttons;
     Settings settings;

@@ -1,5 +1,5 @@
 #include "engine/canvas/controls.h"
-#include "engine/files/killed_files.h"
+#include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
 #include "services/ads/ads_service.h"
 #include "startup/program.h"

@@ -56,12 +56,7 @@ struct Views final : IMarkerViewController {
 };
 
 struct MarkersTest : testing::Test {
-    WorldHarness game{{"AddMarkerSystem", "RemoveMarkerSystem", "CreateInteractableMarkerSystem",
-                       "MarkerInstantiateSystem", "MarkerDistanceAddSystem", "MarkerCircleSpriteSystem",
-                       "SetMarkerVisibleSystem", "MarkerDistanceSystem",
-                       "ShowClosestInFocusHideOverScreenMarkerPositionSystem", "AlwaysOnScreenMarkerPositionSystem",
-                       "ShowInFocusInteractableMarkerSystem", "MarkerDirectionSystem", "PressedMarkerSystem",
-                       "RemoveMarkerIfNoOwnerSystem", "OverrideOffsetMarkerSystem"}};
+    WorldHarness game{{"marker_rules.cpp", "marker_placement.cpp"}};
     MarkerContext& markers = game.contexts.marker();
     Layer layer;
     Views views;

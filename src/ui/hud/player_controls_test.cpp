@@ -5,6 +5,7 @@
 #include "engine/ecs/events.h"
 #include "engine/windows/bind_ui.h"
 #include "interaction/interact_parameters.h"
+#include "items/fake_titles.h"
 #include "items/icons.h"
 #include "items/object_localizer.h"
 #include "model/components/standard.h"
@@ -172,16 +173,8 @@ TEST_F(PlayerControls, ADragThatStartsOnAMarkerTurnsTheView) {
     EXPECT_TRUE(marker.isPressed());
 }
 
-struct Titles final : IObjectLocalizer {
-    mutable ObjectLocalizationValue value;
-    const ObjectLocalizationValue& GetLocalization(EObjectType type) const override {
-        value.title = NameOf(type);
-        return value;
-    }
-};
-
 struct InteractViews : PlayerControls {
-    Titles titles;
+    FakeTitles titles;
     GameEntity &info = game.CreateEntity(), &player = game.CreateEntity();
     InteractView* view = nullptr;
 

@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 #include "engine/windows/bind_ui.h"
+#include "items/fake_titles.h"
 #include "items/object_localizer.h"
 #include "model/components/marker_info.h"
 #include "model/components/wave.h"
@@ -33,10 +34,7 @@ struct WaveViews : testing::Test {
     GameEntity& train = match.contexts.game().CreateEntity();
     WaveContext& wave = match.contexts.wave();
     HeardAudio audio;
-    struct Titles final : IObjectLocalizer {
-        ObjectLocalizationValue uzi{"EN", "Uzi"};
-        const ObjectLocalizationValue& GetLocalization(EObjectType) const override { return uzi; }
-    } titles;
+    FakeTitles titles;
 
     WaveViews() {
         canvas.Add<Canvas>();
