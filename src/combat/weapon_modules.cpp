@@ -318,7 +318,7 @@ REGISTER_SERVICE(WeaponsWorkbenchStageService)
 
 } // namespace
 
-REGISTER_SERVICE(WeaponCharacteristicsService)
-REGISTER_SERVICE(WeaponModuleEffectService)
-REGISTER_SERVICE(WeaponModuleService)
-REGISTER_SERVICE(WeaponRecalculateService)
+REGISTER_MATCH_SERVICE(WeaponCharacteristicsService)
+REGISTER_MATCH_SERVICE(WeaponModuleEffectService)
+REGISTER_MATCH_SERVICE(WeaponModuleService)
+REGISTER_MATCH_SERVICE(WeaponRecalculateService)

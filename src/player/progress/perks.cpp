@@ -53,7 +53,7 @@ struct PerkLocalizer final : Implements<IPerkLocalizer> {
     IPerkLocalizationBase& texts_ = Need();
     Locale locale_;
 };
-REGISTER_SERVICE(PerkLocalizer)
+REGISTER_MATCH_SERVICE(PerkLocalizer)
 
 /// All perks exist from the start, on level 0.
 struct PerkInitializeSystem final : IInitializeSystem {

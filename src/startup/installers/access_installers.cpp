@@ -29,7 +29,7 @@ struct LocationAccessInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"GeneralStateAccess", "LocationStateAccess", "LocationStateDaoFactory"});
         BindServiceFromSubstitute<ILocationStateDaoHolder>(container, "LocationStateDaoHolder").AsSingle();
-        BindServices(container, {"StateSaver", "PersistencePatcher"});
+        BindServices(container, {"StateSaver"});
     }
 };
 REGISTER_COMPONENT(LocationAccessInstaller)

@@ -1,5 +1,4 @@
-// Features of a match with their own installers. Registered nodes of quests are bound automatically. Add other services
-// to their list here.
+// Features of a match with their own installers. Registered nodes of quests are bound automatically.
 
 #include "engine/container/named_services.h"
 #include "engine/graph/graph.h"
@@ -13,14 +12,7 @@
 namespace {
 
 struct AttributeBuffInstaller final : Component, IInstaller {
-    void InstallBindings(Container& container) override {
-        BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory",
-                                 "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
-                                 "ChangeHungerIntervalBuffFactory", "ChangeThirstIntervalBuffFactory",
-                                 "ChangeStaminaIntervalBuffFactory", "ChangeHealthActiveMaxIntervalBuffFactory",
-                                 "ChangeHungerActiveMaxIntervalBuffFactory", "ChangeThirstActiveMaxIntervalBuffFactory",
-                                 "ChangeStaminaActiveMaxIntervalBuffFactory"});
-    }
+    void InstallBindings(Container& container) override { BindServices(container, {"BlowService"}); }
 };
 REGISTER_COMPONENT(AttributeBuffInstaller)
 
@@ -47,9 +39,9 @@ REGISTER_COMPONENT(EquipmentInstaller)
 
 struct PerkInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
-        BindServices(container, {"PerkService", "PerkHandlers", "PerkLocalizer", "HeatResistancePerkHandler",
-                                 "MedicPerkHandler", "ThirstControlPerkHandler", "HungerControlPerkHandler",
-                                 "IronLungsPerkHandler", "ColdResistancePerkHandler"});
+        BindServices(container, {"PerkService", "PerkHandlers", "HeatResistancePerkHandler", "MedicPerkHandler",
+                                 "ThirstControlPerkHandler", "HungerControlPerkHandler", "IronLungsPerkHandler",
+                                 "ColdResistancePerkHandler"});
     }
 };
 REGISTER_COMPONENT(PerkInstaller)
@@ -59,9 +51,8 @@ struct MissionsAndQuestsInstaller final : Component, IInstaller {
         BindServices(container, {"ZoneEnteredMt::Provider", "StoryMt::Provider", "NoteMt::Provider",
                                  "RuralMailTrigger::Provider", "FishermanVillageInitializer"});
         DeclareSignals<SignalQuestStepComplete>(container);
-        BindServices(container,
-                     {"MissionService", "MissionLocalizer", "QuestNodeResolver", "MissionTriggerProvidersLibrary",
-                      "QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
+        BindServices(container, {"MissionService", "MissionLocalizer", "QuestNodeResolver", "QuestTaskBuildersLibrary",
+                                 "QuestBehaviourTreeFactory"});
         BindAll<IQuestNodeTaskBuilder>(container);
     }
 };

@@ -1,4 +1,5 @@
-// The services of a match. Entities, the contents of windows and some features have their own installers.
+// The services of a match, except those of `REGISTER_MATCH_SERVICE`. Entities, the contents of windows and some
+// features have their own installers.
 
 #include "building/placement_service.h"
 #include "enemies/ai_task_builder.h"
@@ -40,7 +41,8 @@ struct GameInstaller final : Component, IInstaller {
         DeclareSignalsOfMatch(container);
         VzAnalyticsServiceInstaller::Install(container);
         MobileAnalyticsServiceInstaller::Install(container);
-        BindServices(container, {"PlayerCameraHolder", "AdGameResolver"});
+        BindMatchServices(container);
+        BindServices(container, {"PlayerCameraHolder"});
         BindService(container, "VzAudioManager").AsSingle().NonLazy();
         BindService(container, "QueueHelper").AsTransient();
         BindService(container, "WorldLoudness").AsSingle();
@@ -51,7 +53,6 @@ struct GameInstaller final : Component, IInstaller {
         BindWindows(container);
         BindManagers(container);
         BindMoney(container);
-        BindServices(container, {"LocomotiveTransitionService"});
         BindService(container, "DefaultLocomotiveTransitionStrategy")
             .AsSingle()
             .WhenInjectedInto("LocomotiveTransitionService");
@@ -106,44 +107,19 @@ struct GameInstaller final : Component, IInstaller {
 
     void BindManagers(Container& container) const {
         BindService(container, "RevenueTargetingVisibilityUiManager").AsSingle().NonLazy();
-        BindServices(container, {"LinkedEntityRepository", "SkyService", "SkyStarsHolder",
-                                 "WaterDepthTextureGrabService", "FogService", "SpawnService"});
+        BindServices(container, {"LinkedEntityRepository", "SkyStarsHolder", "SpawnService"});
         BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
-        BindServices(container,
-                     {"OpenHudService", "DropContainerFactory", "BlockageFactory", "HouseContainerPlacesCalculator"});
+        BindServices(container, {"OpenHudService"});
         BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService",
                                  "ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NeedsAll<ISystem>().NonLazy(); // for `IBootstrap`
-        BindServices(container, {"PlayerRespawnPointService",
-                                 "LettingGoService",
-                                 "ContainerDestroyService",
-                                 "FpsService",
-                                 "LocomotiveCustomThrottleUsableHandlerHolder",
-                                 "AdBattleResolver",
-                                 "BlueprintReceiptService",
-                                 "StationReceiptService",
-                                 "RepairService",
-                                 "ImprovementService",
-                                 "ImprovementBonusService",
-                                 "TransactionService",
-                                 "SurvivalPointsLimit",
-                                 "DailyService",
-                                 "RestorableService",
-                                 "RestorableFactory",
-                                 "RestorableDestructor",
-                                 "StationSlotService",
-                                 "StationUpgradeService",
-                                 "StationRestoreStrategy",
-                                 "TakeItemsHandler",
-                                 "StationCraftService",
-                                 "StationCraftInitService"});
+        BindServices(container,
+                     {"PlayerRespawnPointService", "LettingGoService", "StationReceiptService", "SurvivalPointsLimit",
+                      "DailyService", "StationSlotService", "StationUpgradeService", "StationCraftService"});
         BindServiceFromSubstitute<ILocomotiveService>(container, "LocomotiveService").AsSingle();
-        BindServices(container, {"BlueprintCraftService", "StationCraftSpeedUpService", "GameStationInitService",
-                                 "GameChestInitService", "ChestContainerInitService"});
         BindService(container, "EventBus").AsSingle().NonLazy();
-        BindServices(container, {"ObjectPreviewService"});
         container
             .BindSubstituteInterfacesTo<ISeparateThreadExecutor<std::string>,
                                         DefaultSeparateThreadExecutor<std::string>>()
@@ -159,7 +135,6 @@ struct GameInstaller final : Component, IInstaller {
             .AsSingle()
             .WithArguments(3.5f);                                                    // the player's reach, in metres
         BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f); // reach of a blow
-        BindServices(container, {"WeaponCrosshairHandler"});
         BindService(container, "RevenueTargetingService").AsSingle().NonLazy();
         BindService(container, "FirstPurchaseEventService").AsSingle().NonLazy();
         BindServiceFromSubstitute<IPlayerMoveService>(container, "PlayerMoveService").AsSingle();
@@ -168,33 +143,30 @@ struct GameInstaller final : Component, IInstaller {
         BindServiceFromSubstitute<IRangeWeaponService>(container, "RangeWeaponService").AsSingle();
         BindServices(container, {"ClimbService"});
         BindServiceFromSubstitute<IThrowableWeaponService>(container, "ThrowableWeaponService").AsSingle();
-        BindServices(container,
-                     {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
-                      "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy",
-                      "GraphicsService", "RainService", "PlaceWarmth", "PlaceEffects"});
+        BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
+                                 "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
+                                 "ThrowableExecuteAttackStrategy", "GraphicsService", "RainService", "PlaceEffects"});
         BindService(container, "SoundFxHelper").AsTransient();
         BindServices(container, {"PlayerSecondBreathService"});
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();
         BindServices(container, {"ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
-        BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer",
-                                 isWaves_ ? "WaveReviveService" : "GameReviveService"});
-        if (isWaves_) BindServices(container, {"WaveModeStatsService"});
         BindServices(container,
-                     {"ItemRecoilHandler", "WorldMapHolder", "CrosshairService", "WeaponsWorkbenchStageService",
-                      "WeaponsWorkbenchStageHolder", "WeaponModuleService", "WeaponModuleEffectService",
-                      "WeaponCharacteristicsService", "WeaponRecalculateService", "AttributePointsService"});
+                     {"TrainService", "ObjectLocalizer", isWaves_ ? "WaveReviveService" : "GameReviveService"});
+        if (isWaves_) BindServices(container, {"WaveModeStatsService"});
+        BindServices(container, {"ItemRecoilHandler", "WorldMapHolder", "WeaponsWorkbenchStageService",
+                                 "WeaponsWorkbenchStageHolder", "AttributePointsService"});
         BindService(container, "PopularResourcesOnLocationService").AsSingle().NonLazy();
 
         BindService(container, "LocalStorageNicknameDao").AsTransient();
-        BindServices(container, {"NicknameService", "MarkerService", "LocomotiveThrottleSimpleUsableHandler"});
+        BindServices(container, {"NicknameService", "LocomotiveThrottleSimpleUsableHandler"});
         BindService(container, "DefaultLocomotiveThrottleUsableHandler")
             .AsSingle()
             .WhenInjectedInto("LocomotiveThrottleSimpleUsableHandler");
         BindServices(container, {"TakeAllItemsContainerHandler<DropContainerPanelView>",
                                  "TakeAllItemsContainerHandler<ChestPanelView>",
-                                 "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ContainerItemService",
-                                 "ChestConstructor", "InteractableConstructor", "StructureConstructor"});
+                                 "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ChestConstructor",
+                                 "InteractableConstructor", "StructureConstructor"});
     }
 
     /// Ads, purchases, rewards and payments.
@@ -203,7 +175,6 @@ struct GameInstaller final : Component, IInstaller {
             .AsSingle()
             .WithArguments(20.f); // seconds until an ad must have opened
         BindService(container, "InterstitialService").AsSingle().WithArguments(10.f); // seconds too
-        BindServices(container, {"InterstitialAdUIResolver"});
         BindService(container, "SetPurchaseActionInitializer").AsSingle().NonLazy();
         for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver",
                               "ExperienceRewardResolver", "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
