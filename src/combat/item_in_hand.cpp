@@ -159,7 +159,7 @@ public:
 private:
     Ref<Transform> target_;
 };
-REGISTER_SERVICE(ItemRecoilHandler)
+REGISTER_MATCH_SERVICE(ItemRecoilHandler)
 
 void ItemRecoilHandler::SetTarget(Transform* target) {
     if (target_) TweensOf(*target_).CompleteAll(*target_);

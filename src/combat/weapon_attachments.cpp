@@ -70,7 +70,7 @@ namespace {
 
 class WeaponsWorkbenchStageHolder final
     : public AHolder<Ref<IWeaponsWorkbenchStageView>, IWeaponsWorkbenchStageHolder> {};
-REGISTER_SERVICE(WeaponsWorkbenchStageHolder)
+REGISTER_MATCH_SERVICE(WeaponsWorkbenchStageHolder)
 
 /// The player can turn the weapon a little. It turns back by itself.
 struct WeaponsWorkbenchStageView final : LinkableView, IWeaponsWorkbenchStageView, IFrameHook {

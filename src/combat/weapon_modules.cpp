@@ -314,11 +314,11 @@ struct WeaponsWorkbenchStageService final : Implements<IWeaponsWorkbenchStageSer
     GameContext& game_ = Need();
     IWeaponsWorkbenchStageHolder& stage_ = Need();
 };
-REGISTER_SERVICE(WeaponsWorkbenchStageService)
+REGISTER_MATCH_SERVICE(WeaponsWorkbenchStageService)
 
 } // namespace
 
-REGISTER_SERVICE(WeaponCharacteristicsService)
-REGISTER_SERVICE(WeaponModuleEffectService)
-REGISTER_SERVICE(WeaponModuleService)
-REGISTER_SERVICE(WeaponRecalculateService)
+REGISTER_MATCH_SERVICE(WeaponCharacteristicsService)
+REGISTER_MATCH_SERVICE(WeaponModuleEffectService)
+REGISTER_MATCH_SERVICE(WeaponModuleService)
+REGISTER_MATCH_SERVICE(WeaponRecalculateService)

@@ -262,7 +262,7 @@ std::optional<EObjectType> StationUpgradeService::GetNextUnlockedReceipt(Uid sta
     return {};
 }
 
-REGISTER_SERVICE(BlueprintCraftService)
+REGISTER_MATCH_SERVICE(BlueprintCraftService)
 REGISTER_SERVICE(StationCraftService)
-REGISTER_SERVICE(StationCraftSpeedUpService)
+REGISTER_MATCH_SERVICE(StationCraftSpeedUpService)
 REGISTER_SERVICE(StationUpgradeService)

@@ -43,5 +43,5 @@ std::vector<ItemVo> BlueprintReceiptService::GetAllOutcomeItems() const {
     return outcomes;
 }
 
-REGISTER_SERVICE(BlueprintReceiptService)
+REGISTER_MATCH_SERVICE(BlueprintReceiptService)
 REGISTER_SERVICE(StationReceiptService)

@@ -231,8 +231,8 @@ void RestorableDropStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem, U
         restorables_.TryAddItemToRestorationSlot(selectedItem, *slot);
 }
 
-REGISTER_SERVICE(RestorableDestructor)
-REGISTER_SERVICE(RestorableFactory)
-REGISTER_SERVICE(RestorableService)
-REGISTER_SERVICE(StationRestoreStrategy)
+REGISTER_MATCH_SERVICE(RestorableDestructor)
+REGISTER_MATCH_SERVICE(RestorableFactory)
+REGISTER_MATCH_SERVICE(RestorableService)
+REGISTER_MATCH_SERVICE(StationRestoreStrategy)
 REGISTER_TABLE(IRestorableBase, RestorableBase)

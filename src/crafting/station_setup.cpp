@@ -155,6 +155,6 @@ REGISTER_GAME_SYSTEM(BlueprintInitializeSystem)
 
 } // namespace
 
-REGISTER_SERVICE(GameStationInitService)
-REGISTER_SERVICE(StationCraftInitService)
+REGISTER_MATCH_SERVICE(GameStationInitService)
+REGISTER_MATCH_SERVICE(StationCraftInitService)
 REGISTER_SERVICE(StationSlotService)

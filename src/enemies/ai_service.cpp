@@ -176,6 +176,6 @@ struct AiService final : Implements<IAiService> {
     IRayCastProvider& rays_ = Need();
     std::map<Uid, FoundPlace> found_; // by attacker
 };
-REGISTER_SERVICE(AiService)
+REGISTER_MATCH_SERVICE(AiService)
 
 } // namespace

@@ -47,7 +47,7 @@ struct AiTaskBuildersLibrary final : Implements<IAiTaskBuildersLibrary> {
 
     std::vector<ITaskBuilder*> taskBuilders_ = Need();
 };
-REGISTER_SERVICE(AiTaskBuildersLibrary)
+REGISTER_MATCH_SERVICE(AiTaskBuildersLibrary)
 
 struct BehaviourTreeFactory final : Implements<IBehaviourTreeFactory> {
     std::unique_ptr<BehaviourTree> Create(GameEntity& enemy) override {
@@ -74,7 +74,7 @@ struct BehaviourTreeFactory final : Implements<IBehaviourTreeFactory> {
     IAiTaskBuildersLibrary& library_ = Need();
     IRandomProvider& random_ = Need();
 };
-REGISTER_SERVICE(BehaviourTreeFactory)
+REGISTER_MATCH_SERVICE(BehaviourTreeFactory)
 
 } // namespace
 

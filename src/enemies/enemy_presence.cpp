@@ -57,7 +57,7 @@ struct AiRespawnService final : Implements<IAiRespawnService> {
     ILocationSpawnEnemyBase& settings_ = Need();
     Group<GameEntity> enemies_ = game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai()).NoneOf(GameMatcher::Destroyed()));
 };
-REGISTER_SERVICE(AiRespawnService)
+REGISTER_MATCH_SERVICE(AiRespawnService)
 
 // --- the ground ---
 

@@ -89,7 +89,7 @@ struct TrainService final : Implements<ITrainService> {
     IRayCastProvider& rays_ = Need();
     INavMeshService& navigation_ = Need();
 };
-REGISTER_SERVICE(TrainService)
+REGISTER_MATCH_SERVICE(TrainService)
 
 /// In the wave mode, an enemy that comes back to the train after another target looks for a new place.
 struct AiRemoveTrainTargetSystem final : AEachReactiveSystem<GameEntity> {

@@ -15,4 +15,4 @@ GameEntity* NavMeshService::CreateNavMeshBaker() {
                                                Navigation::AreaByName(Format("Zone{0}", currentNavigationZoneNumber_)));
 }
 
-REGISTER_SERVICE(NavMeshService)
+REGISTER_MATCH_SERVICE(NavMeshService)

@@ -37,7 +37,7 @@ private:
     Group<GameEntity> noises_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Noise()).NoneOf(GameMatcher::Destroyed()));
 };
-REGISTER_SERVICE(NoiseService)
+REGISTER_MATCH_SERVICE(NoiseService)
 
 GameEntity* NoiseService::GetNoiseInRange(const Vector3& listener, float radius) {
     GameEntity* quietest = nullptr;

@@ -7,7 +7,7 @@
 #include "world/location_parts.h"
 
 REGISTER_COMPONENT(CameraFogPostEffect)
-REGISTER_SERVICE(FogService)
+REGISTER_MATCH_SERVICE(FogService)
 
 static ICameraFogService* FogIn(const Scenes& scenes) {
     auto& [all] = scenes.KnownOf<ICameraFogService>(); // cached, because this runs ten times a second

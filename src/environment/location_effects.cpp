@@ -7,7 +7,7 @@
 #include "model/game.h"
 #include "world/camera_holders.h"
 
-REGISTER_SERVICE(SkyStarsHolder)
+REGISTER_MATCH_SERVICE(SkyStarsHolder)
 REGISTER_SERVICE(LocationEffectService)
 
 Transform* LocationEffectService::Player() const {

@@ -34,7 +34,7 @@ std::shared_ptr<BuffModel> WeatherDebuffFactory::Create(const DebuffParameter& p
     return buff;
 }
 
-REGISTER_SERVICE(WeatherDebuffFactory)
+REGISTER_MATCH_SERVICE(WeatherDebuffFactory)
 
 namespace {
 

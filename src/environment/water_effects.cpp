@@ -6,7 +6,7 @@
 
 REGISTER_COMPONENT(WaterDepthTextureGrab)
 REGISTER_COMPONENT(UnderWaterPostProcessing)
-REGISTER_SERVICE(WaterDepthTextureGrabService)
+REGISTER_MATCH_SERVICE(WaterDepthTextureGrabService)
 
 // --- the surface of water ---
 

@@ -39,7 +39,7 @@ void RainService::SetRainState(bool rains) {
     for (GameEntity* clouds : clouds_.GetEntities()) clouds->ReplaceClouds(hasRain_);
 }
 
-REGISTER_SERVICE(RainService)
+REGISTER_MATCH_SERVICE(RainService)
 
 namespace {
 

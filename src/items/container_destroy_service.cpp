@@ -21,6 +21,6 @@ struct ContainerDestroyService final : Implements<IContainerDestroyService> {
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
 };
-REGISTER_SERVICE(ContainerDestroyService)
+REGISTER_MATCH_SERVICE(ContainerDestroyService)
 
 } // namespace

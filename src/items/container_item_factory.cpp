@@ -90,4 +90,4 @@ ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EOb
 }
 
 REGISTER_SERVICE(ContainerItemFactory)
-REGISTER_SERVICE(ContainerItemService)
+REGISTER_MATCH_SERVICE(ContainerItemService)

@@ -238,6 +238,6 @@ HouseContainerPlacesCalculator::Calculate(const std::vector<Ref<FurnitureDropCon
     return places;
 }
 
-REGISTER_SERVICE(DropContainerFactory)
+REGISTER_MATCH_SERVICE(DropContainerFactory)
 REGISTER_SERVICE(DropContainerService)
-REGISTER_SERVICE(HouseContainerPlacesCalculator)
+REGISTER_MATCH_SERVICE(HouseContainerPlacesCalculator)

@@ -28,4 +28,4 @@ int TakeItemsHandler::GetTotalItemsCount(const std::vector<ContainerItemEntity*>
     return slots;
 }
 
-REGISTER_SERVICE(TakeItemsHandler)
+REGISTER_MATCH_SERVICE(TakeItemsHandler)

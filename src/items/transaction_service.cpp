@@ -93,7 +93,7 @@ private:
     ISurvivalPointsLimit& limit_ = Need();
     SignalBus& bus_ = Need();
 };
-REGISTER_SERVICE(TransactionService)
+REGISTER_MATCH_SERVICE(TransactionService)
 
 bool TransactionService::HasItemsForTransaction(const std::vector<ItemVo>& items) {
     return std::ranges::all_of(

@@ -173,6 +173,6 @@ WeaponVo ImprovementBonusService::ApplyBonusToWeapon(WeaponVo weaponVo,
     return weaponVo;
 }
 
-REGISTER_SERVICE(ImprovementBonusService)
-REGISTER_SERVICE(ImprovementService)
-REGISTER_SERVICE(RepairService)
+REGISTER_MATCH_SERVICE(ImprovementBonusService)
+REGISTER_MATCH_SERVICE(ImprovementService)
+REGISTER_MATCH_SERVICE(RepairService)

@@ -55,7 +55,7 @@ private:
         });
     }
 };
-REGISTER_SERVICE(QuestNodeResolver)
+REGISTER_MATCH_SERVICE(QuestNodeResolver)
 
 class MissionLocalizer final : public Implements<IMissionLocalizer> {
 public:
@@ -101,4 +101,4 @@ private:
     IQuestNodeResolver& resolver_ = Need();
     Locale locale_;
 };
-REGISTER_SERVICE(MissionLocalizer)
+REGISTER_MATCH_SERVICE(MissionLocalizer)

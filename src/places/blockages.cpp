@@ -196,5 +196,5 @@ void BlockageView::Show(bool shown) {
 }
 
 REGISTER_TABLE(IBlockagesBase, BlockagesBase)
-REGISTER_SERVICE(BlockageFactory)
+REGISTER_MATCH_SERVICE(BlockageFactory)
 REGISTER_COMPONENT(BlockageView)

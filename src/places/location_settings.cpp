@@ -88,7 +88,7 @@ struct PlaceWarmth final : Implements<IPlaceWarmth> {
     EnvironmentContext& environment_ = Need();
     ILocationSettingsBase& locations_ = Need();
 };
-REGISTER_SERVICE(PlaceWarmth)
+REGISTER_MATCH_SERVICE(PlaceWarmth)
 
 struct LocationSpawnEnemyBase final : ILocationSpawnEnemyBase {
     std::vector<LocationSpawnEnemyVo> spawnEnemies;

@@ -102,4 +102,4 @@ void ObjectPreviewService::Show(EObjectType type, const Vector3& position, const
     copy.Add<FadingLoot>().Start(settings_.GetPreviewLootCollectedMaterial(), std::max(frames, 1));
 }
 
-REGISTER_SERVICE(ObjectPreviewService)
+REGISTER_MATCH_SERVICE(ObjectPreviewService)

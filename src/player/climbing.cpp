@@ -39,7 +39,7 @@ public:
 private:
     IClimbingSettingsBase& settings_ = Need();
 };
-REGISTER_SERVICE(ClimbService)
+REGISTER_MATCH_SERVICE(ClimbService)
 
 bool ClimbService::CanClimbOn(GameEntity& player, GameEntity& ladder) {
     return ladder.bounds().Max().y - player.position().y < settings_.Settings().distanceToTopUntilClimb;

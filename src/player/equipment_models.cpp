@@ -42,7 +42,7 @@ struct EquipmentHandler final : Implements<IEquipmentHandler> {
     }
     std::vector<Ref<EquipmentModel>> models_;
 };
-REGISTER_SERVICE(EquipmentHandler)
+REGISTER_MATCH_SERVICE(EquipmentHandler)
 
 struct SignalItemEquippedSystem final : ACommandSystem<M::SignalItemEquipped> {
     void CarryOut(SignalEntity& signal) override {

@@ -60,7 +60,7 @@ private:
     Group<GameEntity> places_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::PlayerRespawnPoints()).NoneOf(GameMatcher::Destroyed()));
 };
-REGISTER_SERVICE(PlayerRespawnPointService)
+REGISTER_MATCH_SERVICE(PlayerRespawnPointService)
 
 void PlayerRespawnPointService::MovePlayerToDefaultRespawnPoint() {
     for (GameEntity* place : Places()) {
@@ -108,7 +108,7 @@ private:
     ISecondBreathSettingsBase& settings_ = Need();
     int clicks_ = 0;
 };
-REGISTER_SERVICE(PlayerSecondBreathService)
+REGISTER_MATCH_SERVICE(PlayerSecondBreathService)
 
 void PlayerSecondBreathService::ClicksOnButton(int clicks) {
     clicks_ = clicks;

@@ -171,6 +171,6 @@ struct GeneralStateAccess final : Implements<IGeneralStateAccess> {
     IMissionGraphBase& graphs_ = Need();
     IDateTimeService& dateTime_ = Need();
 };
-REGISTER_SERVICE(GeneralStateAccess)
+REGISTER_MATCH_SERVICE(GeneralStateAccess)
 
 } // namespace

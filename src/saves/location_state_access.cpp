@@ -168,6 +168,6 @@ struct LocationStateAccess final : Implements<ILocationStateAccess> {
     ILocationViewHolder& location_ = Need();
     IDateTimeService& dateTime_ = Need();
 };
-REGISTER_SERVICE(LocationStateAccess)
+REGISTER_MATCH_SERVICE(LocationStateAccess)
 
 } // namespace

@@ -26,7 +26,7 @@ Version PersistencePatcher::GetLastApplyPatchVersion() const {
     }
 }
 
-REGISTER_SERVICE(PersistencePatcher)
+REGISTER_MATCH_SERVICE(PersistencePatcher)
 
 namespace {
 

@@ -37,4 +37,4 @@ void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
     if (location) location->Save(locationState, ended);
 }
 
-REGISTER_SERVICE(StateSaver)
+REGISTER_MATCH_SERVICE(StateSaver)

@@ -19,7 +19,7 @@ struct LocationStateDaoFactory final : Implements<ILocationStateDaoFactory> {
     StateStore& store_ = Need();
     IMatchModeService& matchMode_ = Need();
 };
-REGISTER_SERVICE(LocationStateDaoFactory)
+REGISTER_MATCH_SERVICE(LocationStateDaoFactory)
 
 class LocationStateDaoHolder final : public AHolder<std::shared_ptr<ILocationStateDao>, ILocationStateDaoHolder> {};
 REGISTER_SERVICE(LocationStateDaoHolder)

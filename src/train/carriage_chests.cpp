@@ -40,5 +40,5 @@ void ChestContainerInitService::CreateOrInit(GameEntity& gameChest) {
     if (container->uid() != gameChest.uid()) gameChest.ReplaceUid(container->uid());
 }
 
-REGISTER_SERVICE(ChestContainerInitService)
-REGISTER_SERVICE(GameChestInitService)
+REGISTER_MATCH_SERVICE(ChestContainerInitService)
+REGISTER_MATCH_SERVICE(GameChestInitService)

@@ -111,7 +111,7 @@ REGISTER_SERVICE(DefaultLocomotiveThrottleUsableHandler)
 
 struct LocomotiveCustomThrottleUsableHandlerHolder final
     : AHolder<ILocomotiveThrottleUsableHandler*, ILocomotiveCustomThrottleUsableHandlerHolder> {};
-REGISTER_SERVICE(LocomotiveCustomThrottleUsableHandlerHolder)
+REGISTER_MATCH_SERVICE(LocomotiveCustomThrottleUsableHandlerHolder)
 
 struct LocomotiveTransitionService final : Implements<ILocomotiveTransitionService> {
     explicit LocomotiveTransitionService(ILocomotiveTransitionStrategy& usual) : usual_(usual), current_(&usual) {}
@@ -122,6 +122,6 @@ struct LocomotiveTransitionService final : Implements<ILocomotiveTransitionServi
     ILocomotiveTransitionStrategy& usual_;
     ILocomotiveTransitionStrategy* current_;
 };
-REGISTER_SERVICE(LocomotiveTransitionService)
+REGISTER_MATCH_SERVICE(LocomotiveTransitionService)
 
 } // namespace

@@ -141,5 +141,5 @@ REGISTER_SERVICE(PopularResourcesOnLocationService)
 
 } // namespace
 
-REGISTER_SERVICE(TravelNodeService)
+REGISTER_MATCH_SERVICE(TravelNodeService)
 REGISTER_SERVICE(TravelService)

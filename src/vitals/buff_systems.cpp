@@ -144,4 +144,4 @@ REGISTER_GAME_SYSTEM(EntityRemoveAllBuffsSystem)
 
 } // namespace
 
-REGISTER_SERVICE(ApplyOrRemoveBuffService)
+REGISTER_MATCH_SERVICE(ApplyOrRemoveBuffService)

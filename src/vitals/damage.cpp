@@ -72,4 +72,4 @@ REGISTER_GAME_SYSTEM(HealthExhaustionByDamageSystem)
 
 } // namespace
 
-REGISTER_SERVICE(BlowService)
+REGISTER_MATCH_SERVICE(BlowService)

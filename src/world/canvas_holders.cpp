@@ -51,6 +51,6 @@ struct CrosshairService final : Implements<ICrosshairService> {
     IPlayerCameraHolder& camera_ = Need();
     GameContext& game_ = Need();
 };
-REGISTER_SERVICE(CrosshairService)
+REGISTER_MATCH_SERVICE(CrosshairService)
 
 } // namespace

@@ -22,7 +22,7 @@ FpsData FpsService::CalcMatchFpsData(const std::vector<float>& samples) const {
             rounded(std::accumulate(samples.begin(), samples.end(), 0.0) / static_cast<double>(samples.size()))};
 }
 
-REGISTER_SERVICE(FpsService)
+REGISTER_MATCH_SERVICE(FpsService)
 
 namespace {
 
@@ -36,7 +36,7 @@ struct SkyService final : Implements<ISkyService> {
     IMaterialsBase& materials_ = Need();
     RenderSettings& render_ = Need();
 };
-REGISTER_SERVICE(SkyService)
+REGISTER_MATCH_SERVICE(SkyService)
 
 struct MatchInitializeSystem final : IInitializeSystem {
     void Initialize() override {

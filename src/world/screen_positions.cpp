@@ -33,4 +33,4 @@ ScreenPositionResult MarkerService::GetMarkerScreenPositionWithoutClamp(const Ve
     return {projected->point, projected->way.z > 0.2f};
 }
 
-REGISTER_SERVICE(MarkerService)
+REGISTER_MATCH_SERVICE(MarkerService)

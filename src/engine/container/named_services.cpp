@@ -4,20 +4,21 @@ namespace {
 
 struct Known {
     const ClassInfo& (*type)();
+    bool isOfMatch;
     bool used = false;
 };
 
 /// Filled while the program starts. Sorted by name at the first request.
-std::vector<const ClassInfo& (*)()>& Registered() {
-    static std::vector<const ClassInfo& (*)()> registered;
+std::vector<Known>& Registered() {
+    static std::vector<Known> registered;
     return registered;
 }
 
 std::map<std::string, Known, std::less<>>& ByName() {
     static auto byName = [] {
         std::map<std::string, Known, std::less<>> all;
-        for (auto type : Registered())
-            if (std::string name = NameOf(type().type); !all.emplace(name, Known{type}).second)
+        for (const Known& known : Registered())
+            if (std::string name = NameOf(known.type().type); !all.emplace(name, known).second)
                 throw ContainerError("Two services are called " + name);
         return all;
     }();
@@ -26,8 +27,8 @@ std::map<std::string, Known, std::less<>>& ByName() {
 
 } // namespace
 
-bool NamedServices::Register(const ClassInfo& (*type)()) {
-    Registered().push_back(type);
+bool NamedServices::Register(const ClassInfo& (*type)(), bool isOfMatch) {
+    Registered().push_back({type, isOfMatch});
     return true;
 }
 
@@ -76,6 +77,11 @@ NamedBinder BindService(Container& container, std::string_view name) {
 
 void BindServices(Container& container, std::initializer_list<std::string_view> names) {
     for (std::string_view name : names) BindService(container, name).AsSingle();
+}
+
+void BindMatchServices(Container& container) {
+    for (auto& [name, known] : ByName())
+        if (known.isOfMatch) BindService(container, name).AsSingle();
 }
 
 void BindAll(Container& container, TypeId contract) {

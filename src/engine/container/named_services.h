@@ -1,24 +1,36 @@
-// Services that installers bind by name, so that the class can be in a source file that nobody includes.
+// Services that are bound by name, so that the class can be in a source file that nobody includes.
 #pragma once
 
 #include "engine/container/container.h"
 
-/// The last line of a service's source file. An installer names the same service.
-#define REGISTER_SERVICE(...) REGISTER_SERVICE_AT(__COUNTER__, __VA_ARGS__)
+/// The last line of the source file of a service that every match has once. `BindMatchServices` binds it.
+#define REGISTER_MATCH_SERVICE(...)                                                                                    \
+    static_assert(!HasHooks<__VA_ARGS__>,                                                                              \
+                  "hooks run in binding order: use REGISTER_SERVICE, and name the service in an installer");           \
+    REGISTER_SERVICE_AT(__COUNTER__, true, __VA_ARGS__)
+/// The same for all other services. An installer binds each by its name.
+#define REGISTER_SERVICE(...) REGISTER_SERVICE_AT(__COUNTER__, false, __VA_ARGS__)
 #define REGISTER_SERVICE_AT(number, ...) REGISTER_SERVICE_AS(number, __VA_ARGS__)
-#define REGISTER_SERVICE_AS(number, ...)                                                                               \
+#define REGISTER_SERVICE_AS(number, isOfMatch, ...)                                                                    \
     static_assert(HasMaker<__VA_ARGS__>,                                                                               \
                   "a service needs a public constructor; an inherited protected one is not enough");                   \
-    [[maybe_unused]] static const bool isNamedService##number = NamedServices::Register(&ClassOf<__VA_ARGS__>);
+    [[maybe_unused]] static const bool isNamedService##number =                                                        \
+        NamedServices::Register(&ClassOf<__VA_ARGS__>, isOfMatch);
+
+/// Whether containers call this class by themselves.
+template <class T>
+constexpr bool HasHooks =
+    std::is_base_of_v<IInitializable, T> || std::is_base_of_v<IDisposable, T> || std::is_base_of_v<ITickable, T> ||
+    std::is_base_of_v<ILateTickable, T> || std::is_base_of_v<IFixedTickable, T> || std::is_base_of_v<ILateFixed, T>;
 
 namespace NamedServices {
 
-bool Register(const ClassInfo& (*type)());
+bool Register(const ClassInfo& (*type)(), bool isOfMatch);
 /// Null if there is none. Throws if two services have the same name.
 const ClassInfo* Find(std::string_view name);
 /// The same, but throws if there is none.
 const ClassInfo& Get(std::string_view name);
-/// The services that no installer has named since the program started.
+/// The services that no installer has bound since the program started.
 std::vector<std::string> Unused();
 
 } // namespace NamedServices
@@ -59,6 +71,8 @@ private:
 NamedBinder BindService(Container& container, std::string_view name);
 /// Binds one instance of each.
 void BindServices(Container& container, std::initializer_list<std::string_view> names);
+/// Binds all services of `REGISTER_MATCH_SERVICE`, in the order of their names.
+void BindMatchServices(Container& container);
 /// Binds one instance of each registered class that implements this interface.
 void BindAll(Container& container, TypeId contract);
 template <class TContract>

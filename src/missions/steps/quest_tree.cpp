@@ -27,7 +27,7 @@ struct QuestTaskBuildersLibrary final : Implements<IQuestTaskBuildersLibrary> {
     std::vector<IQuestNodeTaskBuilder*> taskBuilders_ = Need();
     std::unordered_map<std::type_index, IQuestNodeTaskBuilder*> builders_;
 };
-REGISTER_SERVICE(QuestTaskBuildersLibrary)
+REGISTER_MATCH_SERVICE(QuestTaskBuildersLibrary)
 
 struct QuestBehaviourTreeFactory final : Implements<IQuestBehaviourTreeFactory> {
     std::shared_ptr<BehaviourTree> Create(QuestEntity& quest, QuestInfoNode& questInfo) override {
@@ -42,6 +42,6 @@ struct QuestBehaviourTreeFactory final : Implements<IQuestBehaviourTreeFactory> 
     IQuestTaskBuildersLibrary& builders_ = Need();
     IMissionLocalizer& localizer_ = Need();
 };
-REGISTER_SERVICE(QuestBehaviourTreeFactory)
+REGISTER_MATCH_SERVICE(QuestBehaviourTreeFactory)
 
 } // namespace

@@ -187,7 +187,7 @@ public:
 private:
     std::map<std::type_index, IMissionTriggerProvider*> providers_;
 };
-REGISTER_SERVICE(MissionTriggerProvidersLibrary)
+REGISTER_MATCH_SERVICE(MissionTriggerProvidersLibrary)
 
 [[maybe_unused]] static const auto providerText = textOf<IMissionTriggerProvider*> =
     [](IMissionTriggerProvider* const& provider) { return NameOf(provider->TriggerType()); };

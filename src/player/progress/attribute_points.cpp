@@ -224,6 +224,6 @@ struct AttributePointsService final : Implements<IAttributePointsService> {
 
     IAttributePointSettingsBase& settings_ = Need();
 };
-REGISTER_SERVICE(AttributePointsService)
+REGISTER_MATCH_SERVICE(AttributePointsService)
 
 } // namespace

@@ -26,7 +26,7 @@ struct PerkHandlers final : Implements<IPerkHandlers> {
     }
     std::vector<IPerkHandler*> handlers_ = Need();
 };
-REGISTER_SERVICE(PerkHandlers)
+REGISTER_MATCH_SERVICE(PerkHandlers)
 
 // --- food and drink have more effect ---
 

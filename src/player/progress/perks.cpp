@@ -38,7 +38,7 @@ struct PerkService final : Implements<IPerkService> {
     PerkContext& perk_ = Need();
     IPerkBase& perks_ = Need();
 };
-REGISTER_SERVICE(PerkService)
+REGISTER_MATCH_SERVICE(PerkService)
 
 struct PerkLocalizer final : Implements<IPerkLocalizer> {
     explicit PerkLocalizer(const IDevice& device) : locale_(device) {}
@@ -53,7 +53,7 @@ struct PerkLocalizer final : Implements<IPerkLocalizer> {
     IPerkLocalizationBase& texts_ = Need();
     Locale locale_;
 };
-REGISTER_SERVICE(PerkLocalizer)
+REGISTER_MATCH_SERVICE(PerkLocalizer)
 
 /// All perks exist from the start, on level 0.
 struct PerkInitializeSystem final : IInitializeSystem {

@@ -107,6 +107,6 @@ struct RewardService final : Implements<IRewardService> {
 
     std::vector<IRewardResolver*> resolvers_ = Need();
 };
-REGISTER_SERVICE(RewardService)
+REGISTER_MATCH_SERVICE(RewardService)
 
 } // namespace

@@ -97,6 +97,6 @@ bool AdBattleResolver::ResolveDisplayAd(std::vector<IAdBattleCondition*>& condit
 
 REGISTER_SERVICE(RewardVideoService)
 REGISTER_SERVICE(InterstitialService)
-REGISTER_SERVICE(InterstitialAdUIResolver)
-REGISTER_SERVICE(AdGameResolver)
-REGISTER_SERVICE(AdBattleResolver)
+REGISTER_MATCH_SERVICE(InterstitialAdUIResolver)
+REGISTER_MATCH_SERVICE(AdGameResolver)
+REGISTER_MATCH_SERVICE(AdBattleResolver)

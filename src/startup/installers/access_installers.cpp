@@ -27,9 +27,7 @@ REGISTER_COMPONENT(ProjectAccessInstaller)
 /// For a match.
 struct LocationAccessInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
-        BindServices(container, {"GeneralStateAccess", "LocationStateAccess", "LocationStateDaoFactory"});
         BindServiceFromSubstitute<ILocationStateDaoHolder>(container, "LocationStateDaoHolder").AsSingle();
-        BindServices(container, {"StateSaver", "PersistencePatcher"});
     }
 };
 REGISTER_COMPONENT(LocationAccessInstaller)

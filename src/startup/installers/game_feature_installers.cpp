@@ -1,5 +1,4 @@
-// Features of a match with their own installers. Registered nodes of quests are bound automatically. Add other services
-// to their list here.
+// Features of a match with their own installers. Registered nodes of quests are bound automatically.
 
 #include "engine/container/named_services.h"
 #include "engine/graph/graph.h"
@@ -11,18 +10,6 @@
 #include "startup/build_settings.h"
 
 namespace {
-
-struct AttributeBuffInstaller final : Component, IInstaller {
-    void InstallBindings(Container& container) override {
-        BindServices(container, {"BlowService", "ApplyOrRemoveBuffService", "ChangeHealthBuffFactory",
-                                 "ChangeStaminaRegBuffFactory", "ChangeHealthIntervalBuffFactory",
-                                 "ChangeHungerIntervalBuffFactory", "ChangeThirstIntervalBuffFactory",
-                                 "ChangeStaminaIntervalBuffFactory", "ChangeHealthActiveMaxIntervalBuffFactory",
-                                 "ChangeHungerActiveMaxIntervalBuffFactory", "ChangeThirstActiveMaxIntervalBuffFactory",
-                                 "ChangeStaminaActiveMaxIntervalBuffFactory"});
-    }
-};
-REGISTER_COMPONENT(AttributeBuffInstaller)
 
 /// Lets debug builds draw.
 struct DebugInstaller final : Component, IInstaller {
@@ -37,7 +24,6 @@ REGISTER_COMPONENT(DebugInstaller)
 
 struct EquipmentInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
-        BindServices(container, {"EquipmentHandler"});
         for (auto handler : {"DamageProtectionBuffHandler", "StaminaRegenerationBuffHandler", "StealthBuffHandler",
                              "IncreaseCapacityBuffHandler"})
             BindService(container, handler).AsTransient();
@@ -47,9 +33,8 @@ REGISTER_COMPONENT(EquipmentInstaller)
 
 struct PerkInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
-        BindServices(container, {"PerkService", "PerkHandlers", "PerkLocalizer", "HeatResistancePerkHandler",
-                                 "MedicPerkHandler", "ThirstControlPerkHandler", "HungerControlPerkHandler",
-                                 "IronLungsPerkHandler", "ColdResistancePerkHandler"});
+        BindServices(container, {"HeatResistancePerkHandler", "MedicPerkHandler", "ThirstControlPerkHandler",
+                                 "HungerControlPerkHandler", "IronLungsPerkHandler", "ColdResistancePerkHandler"});
     }
 };
 REGISTER_COMPONENT(PerkInstaller)
@@ -59,9 +44,7 @@ struct MissionsAndQuestsInstaller final : Component, IInstaller {
         BindServices(container, {"ZoneEnteredMt::Provider", "StoryMt::Provider", "NoteMt::Provider",
                                  "RuralMailTrigger::Provider", "FishermanVillageInitializer"});
         DeclareSignals<SignalQuestStepComplete>(container);
-        BindServices(container,
-                     {"MissionService", "MissionLocalizer", "QuestNodeResolver", "MissionTriggerProvidersLibrary",
-                      "QuestTaskBuildersLibrary", "QuestBehaviourTreeFactory"});
+        BindServices(container, {"MissionService"});
         BindAll<IQuestNodeTaskBuilder>(container);
     }
 };

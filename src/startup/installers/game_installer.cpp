@@ -1,4 +1,5 @@
-// The services of a match. Entities, the contents of windows and some features have their own installers.
+// The services of a match, except those of `REGISTER_MATCH_SERVICE`. Entities, the contents of windows and some
+// features have their own installers.
 
 #include "building/placement_service.h"
 #include "enemies/ai_task_builder.h"
@@ -40,18 +41,18 @@ struct GameInstaller final : Component, IInstaller {
         DeclareSignalsOfMatch(container);
         VzAnalyticsServiceInstaller::Install(container);
         MobileAnalyticsServiceInstaller::Install(container);
-        BindServices(container, {"PlayerCameraHolder", "AdGameResolver"});
+        BindMatchServices(container);
+        BindServices(container, {"PlayerCameraHolder"});
         BindService(container, "VzAudioManager").AsSingle().NonLazy();
         BindService(container, "QueueHelper").AsTransient();
         BindService(container, "WorldLoudness").AsSingle();
         BindService(container, "FxHelper").AsTransient();
-        BindAi(container);
+        BindAll<ITaskBuilder>(container);
         BindFactories(container);
         BindServices(container, {"RestorableController"});
         BindWindows(container);
         BindManagers(container);
         BindMoney(container);
-        BindServices(container, {"LocomotiveTransitionService"});
         BindService(container, "DefaultLocomotiveTransitionStrategy")
             .AsSingle()
             .WhenInjectedInto("LocomotiveTransitionService");
@@ -81,15 +82,9 @@ struct GameInstaller final : Component, IInstaller {
                        CraftResponse, SignalChangeStationMenuToUpgrade, SignalOpenRestorableWindow>(container);
     }
 
-    static void BindAi(Container& container) {
-        BindServices(container, {"AiService", "AiRespawnService"});
-        BindAll<ITaskBuilder>(container);
-    }
-
     static void BindFactories(Container& container) {
         BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory",
-                                 "BehaviourTreeFactory", "AiTaskBuildersLibrary", "ContainerItemFactory",
-                                 "AddItemProcessorChainFactory", "WeatherDebuffFactory"});
+                                 "ContainerItemFactory", "AddItemProcessorChainFactory"});
     }
 
     void BindWindows(Container& container) const {
@@ -106,51 +101,25 @@ struct GameInstaller final : Component, IInstaller {
 
     void BindManagers(Container& container) const {
         BindService(container, "RevenueTargetingVisibilityUiManager").AsSingle().NonLazy();
-        BindServices(container, {"LinkedEntityRepository", "SkyService", "SkyStarsHolder",
-                                 "WaterDepthTextureGrabService", "FogService", "SpawnService"});
+        BindServices(container, {"LinkedEntityRepository", "SpawnService"});
         BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
-        BindServices(container,
-                     {"OpenHudService", "DropContainerFactory", "BlockageFactory", "HouseContainerPlacesCalculator"});
+        BindServices(container, {"OpenHudService"});
         BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService",
                                  "ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NeedsAll<ISystem>().NonLazy(); // for `IBootstrap`
-        BindServices(container, {"PlayerRespawnPointService",
-                                 "LettingGoService",
-                                 "ContainerDestroyService",
-                                 "FpsService",
-                                 "LocomotiveCustomThrottleUsableHandlerHolder",
-                                 "AdBattleResolver",
-                                 "BlueprintReceiptService",
-                                 "StationReceiptService",
-                                 "RepairService",
-                                 "ImprovementService",
-                                 "ImprovementBonusService",
-                                 "TransactionService",
-                                 "SurvivalPointsLimit",
-                                 "DailyService",
-                                 "RestorableService",
-                                 "RestorableFactory",
-                                 "RestorableDestructor",
-                                 "StationSlotService",
-                                 "StationUpgradeService",
-                                 "StationRestoreStrategy",
-                                 "TakeItemsHandler",
-                                 "StationCraftService",
-                                 "StationCraftInitService"});
+        BindServices(container, {"LettingGoService", "StationReceiptService", "SurvivalPointsLimit", "DailyService",
+                                 "StationSlotService", "StationUpgradeService", "StationCraftService"});
         BindServiceFromSubstitute<ILocomotiveService>(container, "LocomotiveService").AsSingle();
-        BindServices(container, {"BlueprintCraftService", "StationCraftSpeedUpService", "GameStationInitService",
-                                 "GameChestInitService", "ChestContainerInitService"});
         BindService(container, "EventBus").AsSingle().NonLazy();
-        BindServices(container, {"ObjectPreviewService"});
         container
             .BindSubstituteInterfacesTo<ISeparateThreadExecutor<std::string>,
                                         DefaultSeparateThreadExecutor<std::string>>()
             .AsSingle();
         container.BindSubstituteInterfacesTo<ISeparateThreadExecutor<>, DefaultSeparateThreadExecutor<>>().AsSingle();
         BindService(container, "RayCastProvider").AsSingle().NonLazy();
-        BindServices(container, {"NoiseService", "NavMeshService", "GameLog", "GameNotifications"});
+        BindServices(container, {"GameNotifications"});
         for (auto handler :
              {"ActionForKeysHandler", "ActionForCoinsHandler", "ActionForAdHandler", "ActionForSurvivalPointsHandler"})
             BindService(container, handler).AsTransient();
@@ -159,42 +128,34 @@ struct GameInstaller final : Component, IInstaller {
             .AsSingle()
             .WithArguments(3.5f);                                                    // the player's reach, in metres
         BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f); // reach of a blow
-        BindServices(container, {"WeaponCrosshairHandler"});
         BindService(container, "RevenueTargetingService").AsSingle().NonLazy();
         BindService(container, "FirstPurchaseEventService").AsSingle().NonLazy();
         BindServiceFromSubstitute<IPlayerMoveService>(container, "PlayerMoveService").AsSingle();
         BindServiceFromSubstitute<IPlayerAttackService>(container, "PlayerAttackService").AsSingle();
         BindServiceFromSubstitute<IMeleeWeaponService>(container, "MeleeWeaponService").AsSingle();
         BindServiceFromSubstitute<IRangeWeaponService>(container, "RangeWeaponService").AsSingle();
-        BindServices(container, {"ClimbService"});
         BindServiceFromSubstitute<IThrowableWeaponService>(container, "ThrowableWeaponService").AsSingle();
-        BindServices(container,
-                     {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
-                      "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy", "ThrowableExecuteAttackStrategy",
-                      "GraphicsService", "RainService", "PlaceWarmth", "PlaceEffects"});
+        BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
+                                 "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
+                                 "ThrowableExecuteAttackStrategy", "GraphicsService", "PlaceEffects"});
         BindService(container, "SoundFxHelper").AsTransient();
-        BindServices(container, {"PlayerSecondBreathService"});
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();
         BindServices(container, {"ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
-        BindServices(container, {"TravelNodeService", "TrainService", "ObjectLocalizer",
-                                 isWaves_ ? "WaveReviveService" : "GameReviveService"});
+        BindServices(container, {"ObjectLocalizer", isWaves_ ? "WaveReviveService" : "GameReviveService"});
         if (isWaves_) BindServices(container, {"WaveModeStatsService"});
-        BindServices(container,
-                     {"ItemRecoilHandler", "WorldMapHolder", "CrosshairService", "WeaponsWorkbenchStageService",
-                      "WeaponsWorkbenchStageHolder", "WeaponModuleService", "WeaponModuleEffectService",
-                      "WeaponCharacteristicsService", "WeaponRecalculateService", "AttributePointsService"});
+        BindServices(container, {"WorldMapHolder"});
         BindService(container, "PopularResourcesOnLocationService").AsSingle().NonLazy();
 
         BindService(container, "LocalStorageNicknameDao").AsTransient();
-        BindServices(container, {"NicknameService", "MarkerService", "LocomotiveThrottleSimpleUsableHandler"});
+        BindServices(container, {"NicknameService", "LocomotiveThrottleSimpleUsableHandler"});
         BindService(container, "DefaultLocomotiveThrottleUsableHandler")
             .AsSingle()
             .WhenInjectedInto("LocomotiveThrottleSimpleUsableHandler");
         BindServices(container, {"TakeAllItemsContainerHandler<DropContainerPanelView>",
                                  "TakeAllItemsContainerHandler<ChestPanelView>",
-                                 "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ContainerItemService",
-                                 "ChestConstructor", "InteractableConstructor", "StructureConstructor"});
+                                 "ComplexTakeAllItemsContainerHandler<InnerDropContainerView>", "ChestConstructor",
+                                 "InteractableConstructor", "StructureConstructor"});
     }
 
     /// Ads, purchases, rewards and payments.
@@ -203,12 +164,10 @@ struct GameInstaller final : Component, IInstaller {
             .AsSingle()
             .WithArguments(20.f); // seconds until an ad must have opened
         BindService(container, "InterstitialService").AsSingle().WithArguments(10.f); // seconds too
-        BindServices(container, {"InterstitialAdUIResolver"});
         BindService(container, "SetPurchaseActionInitializer").AsSingle().NonLazy();
         for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver",
                               "ExperienceRewardResolver", "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})
             BindService(container, resolver).AsCached();
-        BindServices(container, {"RewardService"});
 
         BindService(container, "ExecuteActionForAdOrCoinsService")
             .AsTransient()

@@ -30,12 +30,12 @@ struct GameUiPrefabInstaller final : Component, IInstaller {
             BindViews(container, {"WaveStatus", "WaveInfo", "WavesStats", "WavesInteract", "WavesVitalParameters"},
                       parent);
         BindInteraction(container);
-        BindServices(container, {"News", "ItemInfoHelper", "MissingThings", "StackPassing"});
+        BindServices(container, {"News", "ItemInfoHelper", "MissingThings"});
         BindService(container, "ItemInfoShowManager").AsSingle().NonLazy();
         BindServices(container, {"UseItemContainerHandler<InventoryView>", "PlacementContainerHandler",
                                  "EquipContainerHandler<InventoryView>", "SplitContainerHandler<InventoryView>",
                                  "DropContainerHandler<InventoryView>", "InventoryItemHandlerMediator",
-                                 "MultiContainerItemSlotGetter", "RestorableViewsHandler"});
+                                 "MultiContainerItemSlotGetter"});
     }
 
     /// The texts and icons of the use button, and the titles of objects in focus.

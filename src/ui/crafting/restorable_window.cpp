@@ -106,7 +106,7 @@ private:
     RestorableTimeView& time_ = Need();
     Subscription listening_;
 };
-REGISTER_SERVICE(RestorableViewsHandler)
+REGISTER_MATCH_SERVICE(RestorableViewsHandler)
 
 /// The player can drag missing items here, or fill them all in with one button.
 class RestorableItemsViewController final

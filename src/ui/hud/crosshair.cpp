@@ -8,7 +8,7 @@
 #include "world/game_extensions.h"
 
 REGISTER_COMPONENT(InteractLinkableCrosshair)
-REGISTER_SERVICE(WeaponCrosshairHandler)
+REGISTER_MATCH_SERVICE(WeaponCrosshairHandler)
 
 void InteractLinkableCrosshair::Listen(GameEntity&) {
     if (GameEntity* crosshair = game_->crosshairEntity()) {

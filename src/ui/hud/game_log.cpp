@@ -70,7 +70,7 @@ void GameLog::Configure() {
     }
 }
 
-REGISTER_SERVICE(GameLog)
+REGISTER_MATCH_SERVICE(GameLog)
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "items/item_signals.h"
 #include "model/signals/prompts.h"
 
-REGISTER_SERVICE(StackPassing)
+REGISTER_MATCH_SERVICE(StackPassing)
 
 EPassing StackPassing::WayOf(const ContainerItemEntity& item) const {
     const ContainerEntity* container =
