@@ -3,6 +3,8 @@
 
 #include "engine/container/class_info.h"
 
+#include <optional>
+
 class Component;
 class SceneObject;
 

@@ -3,6 +3,9 @@
 
 #include "engine/files/files.h"
 
+#include <functional>
+#include <system_error>
+
 /// A data folder of its own, which is deleted with this object.
 class TemporaryFolder {
 public:
