@@ -1,6 +1,11 @@
 // The machine's loudspeakers.
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+
 /// Plays samples (left and right alternate) on a number of channels.
 class AudioOutput {
 public:

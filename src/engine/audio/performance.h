@@ -3,6 +3,8 @@
 
 #include "engine/audio/tone.h"
 
+#include <atomic>
+
 /// The echo of a room, for one ear.
 class Room {
 public:

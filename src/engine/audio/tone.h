@@ -3,6 +3,8 @@
 
 #include "engine/audio/synth.h"
 
+#include <algorithm>
+
 /// Random numbers that are the same on every machine.
 class Dice {
 public:

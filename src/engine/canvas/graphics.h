@@ -5,6 +5,8 @@
 #include "engine/canvas/layout.h"
 #include "engine/display/picture.h"
 
+#include <algorithm>
+
 /// A small image, known by its name.
 class Sprite {
 public:

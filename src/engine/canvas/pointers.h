@@ -4,6 +4,8 @@
 #include "engine/canvas/pointer_events.h"
 #include "engine/input/input.h"
 
+#include <set>
+
 class Canvases;
 class Clock;
 struct IDevice;

@@ -4,6 +4,8 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/pointer_events.h"
 
+#include <algorithm>
+
 /// Shows a part of its first child, which becomes as long as its content, and moves it with the finger. Nothing outside
 /// the list's own rectangle can be seen or touched.
 class ScrollList : public Widget,

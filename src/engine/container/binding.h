@@ -3,6 +3,8 @@
 
 #include "engine/container/class_info.h"
 
+#include <optional>
+
 class Component;
 class SceneObject;
 
@@ -95,12 +97,12 @@ public:
 
     // --- how many objects there are ---
 
-    /// One for the whole container, even if several statements name the class.
+    /// One for the whole container, even if several of its bindings name the class.
     Binder& AsSingle() {
         SetScope(Maker::Scope::Single);
         return *this;
     }
-    /// One for this statement.
+    /// One for this binding. Other bindings of the class have objects of their own.
     Binder& AsCached() {
         SetScope(Maker::Scope::Cached);
         return *this;

@@ -3,6 +3,10 @@
 
 #include "engine/container/service.h"
 
+#include <deque>
+#include <stdexcept>
+#include <unordered_map>
+
 template <class T>
 struct IMemoryPool : Interface {
     virtual T& Spawn() = 0;

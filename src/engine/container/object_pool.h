@@ -3,6 +3,13 @@
 
 #include "engine/interface.h"
 
+#include <algorithm>
+#include <deque>
+#include <limits>
+#include <memory>
+#include <stdexcept>
+#include <vector>
+
 struct IPoolable : Interface {
     /// Called before the object waits for its next use.
     virtual void Reset() = 0;

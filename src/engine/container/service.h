@@ -5,6 +5,14 @@
 #include "engine/container/type_id.h"
 #include "engine/interface.h"
 
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <span>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
 template <class... T>
 struct TypeList {};
 template <class... A, class... B>

@@ -1,6 +1,8 @@
 // The identifiers and names of types.
 #pragma once
 
+#include <string>
+
 /// Two classes with the same name in two source files are two types.
 struct TypeTag {
     const char* signature;

@@ -4,6 +4,8 @@
 #include "engine/data/text.h"
 #include "engine/math/random.h"
 
+#include <algorithm>
+
 // --- fast removal, which changes the order: the last element fills the gap ---
 
 template <class List>

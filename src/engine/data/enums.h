@@ -1,6 +1,11 @@
 // Enumerations with the names of their members.
 #pragma once
 
+#include <concepts>
+#include <optional>
+#include <string>
+#include <vector>
+
 /// `ENUM(EDoorType, Default, Wood, Metal = 5)` is an enum class that files can name by its members.
 #define ENUM(Name, ...)                                                                                                \
     enum class Name : int { __VA_ARGS__ };                                                                             \

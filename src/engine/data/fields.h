@@ -13,6 +13,14 @@
 #include "engine/data/enums.h"
 #include "engine/data/json.h"
 
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <span>
+#include <unordered_map>
+#include <utility>
+
 struct TypeInfo;
 struct FieldTable;
 class JsonReader;

@@ -3,6 +3,10 @@
 
 #include "engine/data/enums.h"
 
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+
 namespace FlagUtils {
 
 /// Whether they have a bit in common. This is never true for 0.

@@ -1,6 +1,13 @@
 // JSON as a tree that remembers the order and the lines of its members.
 #pragma once
 
+#include <concepts>
+#include <cstdint>
+#include <filesystem>
+#include <stdexcept>
+#include <variant>
+#include <vector>
+
 /// Broken data; the text names file, line and reason.
 struct DataError : std::runtime_error {
     using std::runtime_error::runtime_error;

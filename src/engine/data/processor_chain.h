@@ -3,6 +3,10 @@
 
 #include "engine/interface.h"
 
+#include <algorithm>
+#include <memory>
+#include <vector>
+
 template <class TReq, class TResp>
 struct IProcessorChain;
 

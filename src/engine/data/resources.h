@@ -3,6 +3,8 @@
 
 #include "engine/data/fields.h"
 
+#include <mutex>
+
 /// Reads from the folder `data/`. Paths have no extension: "tables/RecipeBase" is `data/tables/RecipeBase.json`. Each
 /// file is read once and kept.
 class Resources {

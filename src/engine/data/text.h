@@ -3,6 +3,10 @@
 
 #include "engine/data/enums.h"
 
+#include <cstdint>
+#include <span>
+#include <variant>
+
 /// One argument of `Format`.
 class TextArgument {
 public:

@@ -1,6 +1,9 @@
 // Durations as players read them.
 #pragma once
 
+#include <cstdint>
+#include <string>
+
 namespace TimeUtils {
 
 /// Two digits for each unit, from the largest one that is needed: "04", "01:15", "01:02:05", and with days

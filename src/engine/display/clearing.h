@@ -3,6 +3,9 @@
 
 #include "engine/math/math.h"
 
+#include <array>
+#include <vector>
+
 /// Everything below its surface and within its shores is in the water. Water hides distant things. Seen from below, it
 /// hides what is above it too.
 struct Water {

@@ -3,6 +3,11 @@
 
 #include "engine/display/gl.h"
 
+#include <cstdint>
+#include <stdexcept>
+#include <type_traits>
+#include <vector>
+
 template <class T>
 void Input(GLuint number, int size, T*, size_t stride, size_t offset, bool perInstance = false) {
     constexpr GLenum type = std::is_same_v<T, float>     ? GL_FLOAT

@@ -1,6 +1,11 @@
 // The letters of the game, in two weights.
 #pragma once
 
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <vector>
+
 /// Lengths are in parts of the font size.
 class Font {
 public:

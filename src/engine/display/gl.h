@@ -6,6 +6,8 @@
 #define GL_GLES_PROTOTYPES 0
 #include <GLES3/gl3.h>
 
+#include <array>
+
 #define GL_FUNCTIONS(F)                                                                                                \
     F(ActiveTexture, ACTIVETEXTURE)                                                                                    \
     F(AttachShader, ATTACHSHADER)                                                                                      \

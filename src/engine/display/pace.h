@@ -1,6 +1,10 @@
 // Without a graphics card, the world is drawn as large as the frame rate allows.
 #pragma once
 
+#include <algorithm>
+#include <array>
+#include <limits>
+
 class Pace {
 public:
     /// The time that a picture may take.

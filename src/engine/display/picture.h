@@ -3,6 +3,8 @@
 
 #include "engine/display/text_layout.h"
 
+#include <array>
+
 struct Picture {
     // --- the world ---
 

@@ -4,6 +4,8 @@
 #include "engine/data/enums.h"
 #include "engine/math/math.h"
 
+#include <limits>
+
 ENUM(ETextAlign, Left, Center, Right)
 ENUM(ETextVertical, Top, Middle, Bottom)
 

@@ -3,6 +3,8 @@
 
 #include "engine/ecs/entity.h"
 
+#include <memory>
+
 /// Memory for the components of one slot, in blocks that stay until the context ends. The address sanitizer reports any
 /// use of a component that has been given back.
 class ComponentPool {

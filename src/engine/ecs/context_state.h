@@ -5,6 +5,8 @@
 #include "engine/ecs/entity_index.h"
 #include "engine/streams/observers.h"
 
+#include <unordered_map>
+
 struct MatcherSlots {
     std::vector<int> all, any, none; // each in ascending order
 

@@ -1,6 +1,9 @@
 // Marks the systems in a list that have something to do.
 #pragma once
 
+#include <memory>
+#include <vector>
+
 /// One flag of a row. The row is shared with the list, because either may end first.
 class DueFlag {
 public:

@@ -24,6 +24,14 @@
 
 #include "engine/streams/subscription.h"
 
+#include <bit>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <type_traits>
+#include <typeinfo>
+#include <utility>
+
 class AContext;
 class Object;
 struct EventType;

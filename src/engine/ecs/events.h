@@ -4,6 +4,8 @@
 #include "engine/ecs/context.h"
 #include "engine/ecs/feature.h"
 
+#include <deque>
+
 class Object;
 
 /// The listeners of one event on one entity, in order of registration. They are not owned. This type serves all events:

@@ -4,6 +4,8 @@
 #include "engine/ecs/system.h"
 #include "engine/time/gradual.h"
 
+#include <algorithm>
+
 /// The systems of one phase, in order. The list may change while it runs: no system is skipped or run twice.
 template <class TPhase>
 class SystemList {

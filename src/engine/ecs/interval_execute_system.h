@@ -4,6 +4,8 @@
 #include "engine/container/service.h"
 #include "engine/ecs/system.h"
 
+#include <stdexcept>
+
 /// The time that systems use, in seconds.
 struct ITimeProvider : Interface {
     virtual float Time() const = 0;

@@ -4,6 +4,7 @@
 #include "engine/ecs/group.h"
 #include "engine/ecs/system.h"
 
+#include <algorithm>
 #include <future>
 
 /// In each fixed step it divides its group into one range for each thread, and waits for all of them.

@@ -1,6 +1,11 @@
 // Says which entities a group or a system works on.
 #pragma once
 
+#include <array>
+#include <concepts>
+#include <cstddef>
+#include <cstdint>
+
 /// The slots that a matcher names. Equal matchers share one object, which lives as long as the process.
 struct MatcherSlots;
 enum class EMatch { All, Any, None };

@@ -3,6 +3,10 @@
 
 #include "engine/interface.h"
 
+#include <map>
+#include <stdexcept>
+#include <vector>
+
 template <class TOwner, class TState>
 struct IFsmState : Interface {
     virtual TState State() const = 0;

@@ -4,6 +4,8 @@
 #include "engine/container/service.h"
 #include "engine/ecs/due_flag.h"
 
+#include <typeinfo>
+
 /// Every system is bound under this interface, without naming it.
 struct ISystem {
     using Interfaces = TypeList<ISystem>;

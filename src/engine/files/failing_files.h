@@ -3,6 +3,9 @@
 
 #include "engine/files/files.h"
 
+#include <atomic>
+#include <limits>
+
 /// Allows this many steps. Then the next one fails, or all that follow.
 class FailingFiles final : public IFiles {
 public:

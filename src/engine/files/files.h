@@ -3,6 +3,13 @@
 
 #include "engine/interface.h"
 
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <span>
+#include <stdexcept>
+#include <vector>
+
 /// A file could not be read, written, moved or deleted. The text names the file and the reason.
 struct FileError : std::runtime_error {
     explicit FileError(const std::string& text) : std::runtime_error(text), reason(text) {}

@@ -3,6 +3,8 @@
 
 #include "engine/files/files.h"
 
+#include <functional>
+
 struct Killed {};
 
 /// Allows this many steps, and throws `Killed` instead of the next one. A write stops half way.

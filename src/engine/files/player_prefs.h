@@ -4,6 +4,11 @@
 #include "engine/container/service.h"
 #include "engine/files/preferences.h"
 
+#include <concepts>
+#include <map>
+#include <tuple>
+#include <variant>
+
 /// The types that a preference can have.
 template <class T>
 concept PlayerPref = std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float> ||

@@ -3,6 +3,10 @@
 
 #include "engine/interface.h"
 
+#include <cstdint>
+#include <optional>
+#include <string>
+
 /// Three types of values under text keys. The owner of a key decides what it means.
 struct IPreferences : Interface {
     /// None if the key is missing or has another type.

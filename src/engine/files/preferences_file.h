@@ -6,6 +6,8 @@
 #include "engine/time/frame_loop.h"
 
 #include <future>
+#include <map>
+#include <variant>
 
 /// Keeps the preferences in "preferences.json" in the data folder, and the ones before in a ".bak" beside it. Another
 /// thread writes the file, at most once a frame. When this object ends, the file is complete. If the file cannot be

@@ -5,6 +5,9 @@
 #include "engine/math/math.h"
 #include "engine/time/frame_loop.h"
 
+#include <map>
+#include <variant>
+
 ENUM(EKey, A, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P, Q, R, S, T, U, V, W, X, Y, Z, Digit0, Digit1, Digit2, Digit3,
      Digit4, Digit5, Digit6, Digit7, Digit8, Digit9, Tab, Space, Enter, Escape, Backspace, Shift, Control, Alt, Left,
      Right, Up, Down, F1, F2, F3, F4, F5, F6, F7, F8, F9, F10, F11, F12)

@@ -3,6 +3,9 @@
 
 #include "engine/container/service.h"
 
+#include <concepts>
+#include <exception>
+
 struct IProgressable : Interface {
     /// 0 to 1.
     virtual float Progress() const = 0;

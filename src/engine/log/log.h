@@ -4,6 +4,8 @@
 #include "engine/data/text.h"
 #include "engine/streams/observers.h"
 
+#include <exception>
+
 /// `Exception` is one that was not caught in time, and ended a hook.
 ENUM(ELogLevel, Info, Warning, Error, Exception)
 

@@ -3,6 +3,8 @@
 
 #include "engine/log/log.h"
 
+#include <chrono>
+
 /// Lets `quota` lines pass in 100 ms. The first line after that begins the next 100 ms.
 class LogWindow {
 public:

@@ -1,6 +1,10 @@
 // Vectors, rotations and basic shapes. Left-handed: x is right, y up, z forward.
 #pragma once
 
+#include <cmath>
+#include <optional>
+#include <string>
+
 constexpr float Pi = 3.14159265358979f;
 constexpr float Deg2Rad = Pi / 180.f;
 constexpr float Rad2Deg = 180.f / Pi;

@@ -9,7 +9,9 @@
 #include <DetourNavMesh.h>
 #include <DetourNavMeshQuery.h>
 
+#include <chrono>
 #include <future>
+#include <set>
 
 /// A position, and the polygon of the mesh that it is on.
 struct NavPoint {

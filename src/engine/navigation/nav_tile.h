@@ -4,6 +4,9 @@
 
 #include "engine/math/math.h"
 
+#include <memory>
+#include <vector>
+
 /// The body that the mesh is made for: the same for all, and a little narrower than a door.
 namespace Walker {
 constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, Slope = 46; // stairs have 45

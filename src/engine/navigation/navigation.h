@@ -5,6 +5,8 @@
 #include "engine/math/math.h"
 #include "engine/streams/subscription.h"
 
+#include <memory>
+
 class Collider;
 class Component;
 class Engine;

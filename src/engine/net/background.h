@@ -4,6 +4,9 @@
 #include "engine/interface.h"
 #include "engine/streams/subscription.h"
 
+#include <memory>
+#include <thread>
+
 /// Runs work on another thread, one piece after another. The work must not touch the game. Send its results through the
 /// main thread's queue.
 struct IBackground : Interface {

@@ -4,6 +4,10 @@
 #include "engine/data/enums.h"
 #include "engine/interface.h"
 
+#include <cstdint>
+#include <functional>
+#include <memory>
+
 ENUM(ESocketFailure, Connect, Read, Write, ClosedByPeer)
 
 /// The events of a socket. They are called on the socket's own thread, so pass them to the main thread before touching

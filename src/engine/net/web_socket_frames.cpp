@@ -1,28 +1,17 @@
 #include "engine/net/web_socket_frames.h"
 
+#include "engine/data/encodings.h"
 #include "engine/data/text.h"
 
-#include <openssl/evp.h>
 #include <openssl/sha.h>
 
 #include <random>
 
-namespace {
-
-std::string Base64(std::span<const uint8_t> data) {
-    std::string text((data.size() + 2) / 3 * 4 + 1, '\0');
-    text.resize(static_cast<size_t>(
-        EVP_EncodeBlock(reinterpret_cast<uint8_t*>(text.data()), data.data(), static_cast<int>(data.size()))));
-    return text;
-}
-
-} // namespace
-
 std::string WebSocketFrames::Greeting(const std::string& host, const std::string& path) {
     std::random_device random;
-    std::array<uint8_t, 16> number;
-    for (auto& byte : number) byte = static_cast<uint8_t>(random());
-    key_ = Base64(number);
+    std::string number(16, '\0');
+    for (char& byte : number) byte = static_cast<char>(random());
+    key_ = Base64Encode(number);
     return Format(
         "GET {0} HTTP/1.1\r\nHost: {1}\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Key: {2}\r\n"
         "Sec-WebSocket-Version: 13\r\n\r\n",
@@ -32,12 +21,12 @@ std::string WebSocketFrames::Greeting(const std::string& host, const std::string
 bool WebSocketFrames::Accepts(std::string_view answer) const {
     if (!answer.starts_with("HTTP/1.1 101 ")) return false;
     std::string proof = key_ + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11"; // a constant of the protocol
-    std::array<uint8_t, SHA_DIGEST_LENGTH> digest;
-    SHA1(reinterpret_cast<const uint8_t*>(proof.data()), proof.size(), digest.data());
+    std::string digest(SHA_DIGEST_LENGTH, '\0');
+    SHA1(reinterpret_cast<const uint8_t*>(proof.data()), proof.size(), reinterpret_cast<uint8_t*>(digest.data()));
     for (auto line : Split(answer, '\n')) {
         auto colon = line.find(':');
         if (colon != std::string_view::npos && ToLower(line.substr(0, colon)) == "sec-websocket-accept")
-            return Trim(line.substr(colon + 1)) == Base64(digest);
+            return Trim(line.substr(colon + 1)) == Base64Encode(digest);
     }
     return false;
 }

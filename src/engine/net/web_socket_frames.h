@@ -1,6 +1,12 @@
 // The client side of the WebSocket protocol: a greeting over HTTP, then messages in frames.
 #pragma once
 
+#include <cstdint>
+#include <functional>
+#include <span>
+#include <string>
+#include <vector>
+
 class WebSocketFrames {
 public:
     using Data = std::vector<uint8_t>;

@@ -5,6 +5,9 @@
 #include "engine/scene/layers.h"
 #include "engine/streams/subscription.h"
 
+#include <memory>
+#include <span>
+
 class btConvexShape;
 class Collider;
 class FrameLoop;

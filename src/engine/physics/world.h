@@ -10,6 +10,7 @@
 #include <btBulletDynamicsCommon.h>
 
 #include <bit>
+#include <unordered_set>
 
 inline btVector3 ToBullet(const Vector3& v) { return {v.x, v.y, v.z}; }
 inline btQuaternion ToBullet(const Quaternion& q) { return {q.x, q.y, q.z, q.w}; }

@@ -3,6 +3,9 @@
 
 #include "engine/display/picture.h"
 
+#include <functional>
+#include <map>
+
 /// Numbers, colours and vectors for effects, by name.
 class ShaderValues {
 public:

@@ -1,6 +1,10 @@
 // Layers group scene objects for casts, collisions and cameras.
 #pragma once
 
+#include <cstdint>
+#include <initializer_list>
+#include <string_view>
+
 namespace Layers {
 
 /// The layer's number, or −1 for an unknown name.

@@ -3,6 +3,8 @@
 
 #include "engine/data/fields.h"
 
+#include <typeinfo>
+
 /// A scene object or a component. Once it is destroyed, every `Ref` to it is null.
 class Object {
 public:

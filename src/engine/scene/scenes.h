@@ -5,6 +5,8 @@
 #include "engine/streams/observers.h"
 
 #include <any>
+#include <tuple>
+#include <typeindex>
 
 class FrameLoop;
 class Resources;

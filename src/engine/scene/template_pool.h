@@ -3,6 +3,8 @@
 
 #include "engine/scene/scene_object.h"
 
+#include <algorithm>
+
 /// `copy` makes another one, in its proper place: `[&]() -> LogLine& { return …Instantiate("ui/log_line", {&list})…; }`
 template <class T>
 class TemplatePool {

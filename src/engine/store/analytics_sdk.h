@@ -6,6 +6,8 @@
 #include "engine/store/decimal.h"
 #include "engine/time/timers.h"
 
+#include <deque>
+
 struct RevenueReceipt {
     std::string data, signature, transactionId;
 };

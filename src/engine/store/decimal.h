@@ -1,6 +1,10 @@
 // Exact amounts of money. Binary fractions cannot hold 4.99.
 #pragma once
 
+#include <cmath>
+#include <cstdint>
+#include <string>
+
 /// `units` is divided by ten `scale` times: 4.99 is 499 with a scale of 2.
 struct Decimal {
     int64_t units = 0;

@@ -7,6 +7,9 @@
 #include "engine/store/decimal.h"
 #include "engine/time/timers.h"
 
+#include <map>
+#include <set>
+
 ENUM(EStoreProductType, Consumable, NonConsumable, Subscription)
 ENUM(EStoreInitializationFailure, Unknown, AppNotKnown)
 ENUM(EStorePurchaseFailure, Unknown, UserCancelled, DuplicateTransaction, PaymentDeclined)

@@ -1,6 +1,8 @@
 // Callbacks that are not stored.
 #pragma once
 
+#include <concepts>
+
 /// A function that is only called before the function that takes it returns.
 template <class Result, class... Args>
 class Call;

@@ -3,6 +3,8 @@
 
 #include "engine/streams/subscription.h"
 
+#include <memory>
+
 /// The part that is the same for all kinds of callbacks, so that it is compiled once.
 class AnyObservers {
 public:

@@ -3,6 +3,8 @@
 
 #include "engine/streams/subscription.h"
 
+#include <map>
+
 /// Drops each subscription when its event has come. The others end with this object.
 class Pending {
 public:

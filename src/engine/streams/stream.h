@@ -3,6 +3,9 @@
 
 #include "engine/streams/observers.h"
 
+#include <type_traits>
+#include <utility>
+
 /// Something to subscribe to: `Stream<float>` brings numbers, `Stream<>` only says "now". Cheap to copy. Filters and
 /// changes between the source and a subscriber run separately for each subscription.
 template <class... T>

@@ -1,6 +1,9 @@
 // Returned by everything that registers a listener, stream, timer, tween or callback.
 #pragma once
 
+#include <functional>
+#include <vector>
+
 /// Ends when it goes out of scope, or earlier with `End()`. It is safe to end it twice, or inside its own callback.
 class [[nodiscard]] Subscription {
 public:

@@ -1,6 +1,11 @@
 // The only source of time.
 #pragma once
 
+#include <algorithm>
+#include <chrono>
+#include <cstdint>
+#include <optional>
+
 /// Advances with the frames that it is given: from the real clock for a player, by hand in tests.
 class Clock {
 public:

@@ -6,6 +6,8 @@
 #include "engine/streams/observers.h"
 #include "engine/time/clock.h"
 
+#include <array>
+
 /// The phases of a frame, in order. Those from `Fixed` to `LateFixed` run once for each fixed step that is due.
 ENUM(EPhase,
      Fixed,      // hooks of components, containers and the game's driver

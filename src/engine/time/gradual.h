@@ -4,6 +4,7 @@
 #include "engine/interface.h"
 #include <coroutine>
 #include <exception>
+#include <utility>
 
 /// Work in steps. The work can pause after each step, and the code that wants it done decides when to continue:
 ///

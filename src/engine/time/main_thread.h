@@ -3,6 +3,8 @@
 
 #include "engine/time/frame_loop.h"
 
+#include <mutex>
+
 /// Runs work that other threads post. It runs on the main thread, in the phase `Posted`, in the order in which it was
 /// posted. Work that is posted while this runs waits for the next frame. The threads that post must end first.
 class MainThread {

@@ -4,6 +4,9 @@
 #include "engine/container/service.h"
 #include "engine/time/main_thread.h"
 
+#include <map>
+#include <thread>
+
 template <class T>
 struct ResultAction {
     using Type = std::function<void(T)>;

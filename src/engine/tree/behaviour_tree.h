@@ -1,7 +1,12 @@
 // Trees of tasks that decide, turn by turn, what an enemy does, for example. tree_builder.h makes them.
 #pragma once
 
-#include "engine/data/fields.h"
+#include "engine/data/enums.h"
+
+#include <cstdint>
+#include <functional>
+#include <limits>
+#include <memory>
 
 class BehaviourTree;
 
@@ -21,8 +26,6 @@ public:
     ETaskStatus Tick();
     /// Stops the task and everything below it. The next turn starts it again.
     virtual void Reset() { End(); }
-
-    FIELDS(TreeTask, )
 
 protected:
     virtual void OnInitialize() {} // once, before the first start
@@ -80,13 +83,6 @@ public:
     // These are for its tasks.
     float Seconds() const { return seconds_; }
     float Random() const; // 0 to 1
-    /// The owner of the tree.
-    template <class T>
-    T& Owner() const {
-        if (!ownerType_ || *ownerType_ != typeid(T))
-            throw std::logic_error("The tree " + name_ + " has no owner of type " + typeid(T).name());
-        return *static_cast<T*>(owner_);
-    }
 
 private:
     friend class TreeTask;
@@ -99,6 +95,4 @@ private:
     int64_t turn_ = 0;
     float seconds_ = 0;
     std::function<float()> random_;
-    void* owner_ = nullptr;
-    const std::type_info* ownerType_ = nullptr;
 };

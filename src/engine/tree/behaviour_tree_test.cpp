@@ -19,25 +19,6 @@ struct SelectorRepeater final : TreeParent {
         return Failure;
     }
 };
-REGISTER_TREE_TASK(SelectorRepeater, "selector repeater")
-
-struct Guard {
-    std::string said;
-};
-
-class SayTask final : public TreeTask {
-public:
-    std::string text;
-    int times = 1;
-    FIELDS(SayTask, (text, Required()), times)
-
-protected:
-    ETaskStatus OnUpdate() override {
-        for (int i = 0; i < times; i++) Tree().Owner<Guard>().said += text;
-        return Success;
-    }
-};
-REGISTER_TREE_TASK(SayTask, "say")
 
 struct BehaviourTreeTest : testing::Test {
     std::map<std::string, ETaskStatus> answers; // results of the tasks, by name; `Continue` by default
@@ -79,7 +60,7 @@ TEST_F(BehaviourTreeTest, ASequenceContinuesAtTheChildItReached) {
 
 TEST_F(BehaviourTreeTest, ATaskSkippedInATurnStartsAgain) {
     TreeBuilder builder("Enemy");
-    builder.Task("selector repeater");
+    builder.Add("selector repeater", std::make_unique<SelectorRepeater>());
     Task(builder, "alarm");
     builder.Sequence();
     Task(builder, "walk");
@@ -114,15 +95,16 @@ TEST_F(BehaviourTreeTest, ResetLeavesTheRunningTaskOnce) {
 
 TEST_F(BehaviourTreeTest, DecoratorsChangeOnlyFinishedResults) {
     struct Case {
-        const char* data;
+        const char* name;
+        TreeBuilder& (TreeBuilder::*open)(std::string name);
         ETaskStatus success, failure;
     };
-    for (auto& c : {Case{"inverter", Failure, Success},
-                    {"return success", Success, Success},
-                    {"return failure", Failure, Failure}}) {
-        SCOPED_TRACE(c.data);
+    for (auto& c : {Case{"inverter", &TreeBuilder::Inverter, Failure, Success},
+                    {"return success", &TreeBuilder::ReturnSuccess, Success, Success},
+                    {"return failure", &TreeBuilder::ReturnFailure, Failure, Failure}}) {
+        SCOPED_TRACE(c.name);
         TreeBuilder builder("T");
-        builder.Task(c.data);
+        (builder.*c.open)(c.name);
         Task(builder, "a");
         auto tree = builder.Build();
         for (auto [answer, expected] : {std::pair{Success, c.success}, {Failure, c.failure}, {Continue, Continue}}) {
@@ -155,46 +137,26 @@ TEST_F(BehaviourTreeTest, ARandomSelectorTakesAnotherOrderAtEachStart) {
     EXPECT_EQ(TraceOf(*tree, Continue), "a "); // keeps its order while it runs
 }
 
-TEST_F(BehaviourTreeTest, DataBuildsTreesOfNamedTasks) {
-    Guard guard;
-    auto build = [&](std::string_view data) {
-        return TreeBuilder("Guard")
-            .Owner(guard)
-            .Random([] { return 0.5f; })
-            .Read(Json::Parse(data, "guard.json"), "guard.json")
-            .Build();
-    };
-    auto tree = build(R"({ "selector repeater": [
-        { "sequence": [
-            { "say": { "text": "a", "times": 2 } },
-            { "inverter": [ "success with chance" ] },
-            { "success with chance": { "chance": 1, "outOf": 2 } },
-            { "wait": [ { "say": { "text": "b" } } ] } // below a task that is no parent
-        ] } ] })");
-    EXPECT_EQ(tree->Tick(0.5f), Continue);
-    EXPECT_EQ(guard.said, "aa");
-    EXPECT_EQ(tree->Tick(0.5f), Success);
-    EXPECT_EQ(guard.said, "aab");
-
-    struct Case {
-        std::string_view data, error;
-    };
-    for (auto& c :
-         {Case{R"({"sequence": [ {"sya": {}} ]})", R"(guard.json:1: there is no task "sya"; did you mean "say"?)"},
-          {R"("say")", R"(guard.json:1: say: needs "text")"},
-          {R"({"say": {"text": "a", "time": 2}})",
-           R"(guard.json:1: say: SayTask has no field "time"; did you mean "times"?)"},
-          {R"({"wait": 3})",
-           R"(guard.json:1: a task is written "name", { "name": { its fields } } or { "name": [ tasks ] })"},
-          {R"({"inverter": ["wait", "wait"]})", R"([Guard] "inverter" has no room for "wait")"},
-          {R"({"inverter": []})", R"([Guard] "inverter" needs a task)"}}) {
-        try {
-            build(c.data);
-            ADD_FAILURE() << c.data;
-        } catch (const std::exception& e) {
-            EXPECT_EQ(std::string(e.what()), c.error);
-        }
+TEST_F(BehaviourTreeTest, AChanceIsComparedWithARandomNumber) {
+    for (auto [chance, outOf, expected] : {std::tuple{1, 100, Failure}, {1, 2, Success}, {99, 100, Success}}) {
+        auto tree = TreeBuilder("T").Random([] { return 0.5f; }).Chance("chance", chance, outOf).Build();
+        EXPECT_EQ(tree->Tick(0.1f), expected) << chance << " out of " << outOf;
     }
+}
+
+TEST_F(BehaviourTreeTest, ADecoratorTakesExactlyOneTask) {
+    auto errorOf = [](auto build) -> std::string {
+        TreeBuilder builder("Guard");
+        try {
+            build(builder.Inverter());
+        } catch (const std::logic_error& e) {
+            return e.what();
+        }
+        return "";
+    };
+    EXPECT_EQ(errorOf([](TreeBuilder& tree) { tree.Wait("a", 1).Wait("b", 1); }),
+              R"([Guard] "inverter" has no room for "b")");
+    EXPECT_EQ(errorOf([](TreeBuilder& tree) { tree.Build(); }), R"([Guard] "inverter" needs a task)");
 }
 
 TEST_F(BehaviourTreeTest, WaitsForAConditionAndASignal) {

@@ -20,8 +20,6 @@ protected:
 };
 using SequenceTask = Row<ETaskStatus::Success>;
 using SelectorTask = Row<ETaskStatus::Failure>;
-REGISTER_TREE_TASK(SequenceTask, "sequence")
-REGISTER_TREE_TASK(SelectorTask, "selector")
 
 class RandomSelectorTask final : public SelectorTask {
 protected:
@@ -33,7 +31,6 @@ protected:
         }
     }
 };
-REGISTER_TREE_TASK(RandomSelectorTask, "selector random")
 
 class DecoratorTask : public TreeParent {
 public:
@@ -60,9 +57,6 @@ struct Ending final : DecoratorTask {
 using InverterTask = Ending<ETaskStatus::Failure, ETaskStatus::Success>;
 using ReturnSuccessTask = Ending<ETaskStatus::Success, ETaskStatus::Success>;
 using ReturnFailureTask = Ending<ETaskStatus::Failure, ETaskStatus::Failure>;
-REGISTER_TREE_TASK(InverterTask, "inverter")
-REGISTER_TREE_TASK(ReturnSuccessTask, "return success")
-REGISTER_TREE_TASK(ReturnFailureTask, "return failure")
 
 struct ActionTask final : TreeTask {
     std::function<void()> start, exit;
@@ -95,7 +89,6 @@ private:
 
 struct ChanceTask final : TreeTask {
     int chance = 1, outOf = 100;
-    FIELDS(ChanceTask, chance, outOf)
 
 protected:
     ETaskStatus OnUpdate() override {
@@ -103,11 +96,9 @@ protected:
                                                                                          : ETaskStatus::Failure;
     }
 };
-REGISTER_TREE_TASK(ChanceTask, "success with chance")
 
 struct WaitTask final : TreeTask {
     float seconds = 1;
-    FIELDS(WaitTask, seconds)
 
 protected:
     void OnStart() override { waited_ = 0; }
@@ -119,57 +110,8 @@ protected:
 private:
     float waited_ = 0;
 };
-REGISTER_TREE_TASK(WaitTask, "wait")
-
-std::vector<TreeTaskType>& Types() {
-    static std::vector<TreeTaskType> types;
-    return types;
-}
 
 } // namespace
-
-// --- classes that data can name ---
-
-int TreeTaskType::Register(TreeTaskType type) {
-    for (auto& other : Types())
-        if (other.name == type.name) throw std::logic_error(Format("Two tasks are called \"{0}\"", type.name));
-    Types().push_back(type);
-    return static_cast<int>(Types().size());
-}
-
-TreeBuilder& TreeBuilder::Task(std::string_view name, const Json& fields, std::string_view file) {
-    JsonReader reader(file);
-    auto type = std::ranges::find_if(Types(), [&](auto& known) { return known.name == name; });
-    if (type == Types().end()) {
-        std::vector<std::string_view> names;
-        for (auto& known : Types()) names.push_back(known.name);
-        reader.Fail(fields, Format("there is no task \"{0}\"{1}", name, DidYouMean(name, names)));
-    }
-    auto task = type->make();
-    JsonReader::Place place(reader, name);
-    if (fields.IsObject()) {
-        reader.Read(fields, dynamic_cast<void*>(task.get()), type->type());
-    } else {
-        for (const Field& field : type->type().fields().fields)
-            if (field.marks & RequiredMark) reader.Fail(fields, Format("needs \"{0}\"", field.name));
-    }
-    return Add(std::string(name), std::move(task));
-}
-
-TreeBuilder& TreeBuilder::Read(const Json& task, std::string_view file) {
-    auto& entries = task.Entries();
-    bool plain = task.IsText();
-    if (!plain && (entries.size() != 1 || !(entries[0].second.IsObject() || entries[0].second.IsList())))
-        JsonReader(file).Fail(task,
-                              "a task is written \"name\", { \"name\": { its fields } } or { \"name\": [ tasks ] }");
-    const Json& content = plain ? task : entries[0].second;
-
-    size_t depth = open_.size();
-    Task(plain ? task.AsText() : entries[0].first, content, file);
-    bool opened = open_.size() > depth;
-    for (const Json& child : content.Items()) Read(child, file);
-    return opened ? End() : *this;
-}
 
 // --- building ---
 

@@ -1,4 +1,4 @@
-// Makes behaviour trees, in code or from data.
+// Makes behaviour trees.
 #pragma once
 
 #include "engine/streams/subscription.h"
@@ -15,13 +15,6 @@ class TreeBuilder {
 public:
     explicit TreeBuilder(std::string name) : tree_(new BehaviourTree(std::move(name))) {}
 
-    /// Sets what `BehaviourTree::Owner` returns to tasks. It must outlive the tree.
-    template <class T>
-    TreeBuilder& Owner(T& owner) {
-        tree_->owner_ = &owner;
-        tree_->ownerType_ = &typeid(T);
-        return *this;
-    }
     /// Sets the source of random numbers, from 0 to 1.
     TreeBuilder& Random(std::function<float()> random) {
         tree_->random_ = std::move(random);
@@ -61,12 +54,6 @@ public:
 
     /// Adds any other task. A parent takes the tasks that follow.
     TreeBuilder& Add(std::string name, std::unique_ptr<TreeTask> task);
-    /// Adds a task of a registered class, by its registered name, with its fields. A parent takes the tasks that
-    /// follow.
-    TreeBuilder& Task(std::string_view type, const Json& fields = {}, std::string_view file = "tree");
-    /// Adds a task and everything below it: `"has target"`, `{ "wait": { "seconds": 3 } }`, `{ "sequence": [ …, … ] }`.
-    /// If the task is not a parent, the tasks below it in the file come after it.
-    TreeBuilder& Read(const Json& task, std::string_view file = "tree");
 
     std::unique_ptr<BehaviourTree> Build();
 
@@ -74,16 +61,3 @@ private:
     std::unique_ptr<BehaviourTree> tree_;
     std::vector<TreeParent*> open_;
 };
-
-/// A task class that data can name: `REGISTER_TREE_TASK(WaitTask, "wait")`. Its fields are the parameters.
-struct TreeTaskType {
-    std::string_view name;
-    std::unique_ptr<TreeTask> (*make)();
-    const TypeInfo& (*type)();
-
-    static int Register(TreeTaskType type);
-};
-
-#define REGISTER_TREE_TASK(Class, taskName)                                                                            \
-    [[maybe_unused]] static const int registeredTask##Class = TreeTaskType::Register(                                  \
-        {taskName, []() -> std::unique_ptr<TreeTask> { return std::make_unique<Class>(); }, &TypeOf<Class>});

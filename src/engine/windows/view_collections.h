@@ -7,6 +7,8 @@
 #include "engine/container/container.h"
 #include "engine/windows/ui_view.h"
 
+#include <algorithm>
+
 /// Fields that the files of all collections have.
 class ViewMaker : public Component {
 public:

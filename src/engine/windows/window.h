@@ -6,6 +6,8 @@
 #include "engine/signals/windows.h"
 #include "engine/windows/ui_view.h"
 
+#include <set>
+
 struct UiWindowState {
     bool IsActive, InFocus;
 

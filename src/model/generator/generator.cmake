@@ -8,7 +8,6 @@ add_executable(model_generator ${MODEL}/generator/main.cpp ${MODEL}/generator/ta
 target_include_directories(model_generator PRIVATE src)
 target_compile_options(model_generator PRIVATE -include ${CMAKE_SOURCE_DIR}/src/pch.h -fno-sanitize=all)
 target_link_options(model_generator PRIVATE -fno-sanitize=all)
-target_link_libraries(model_generator PRIVATE fmt::fmt)
 
 # The names of the generated files follow from two lists.
 set(made contexts.h contexts.cpp all_contexts.h components.h event_systems.h entity_interfaces.h property_access.h

@@ -1,6 +1,12 @@
 // Threads that share the work on a picture.
 #pragma once
 
+#include <atomic>
+#include <cstdint>
+#include <functional>
+#include <thread>
+#include <vector>
+
 class Crew {
 public:
     /// As many threads as this program may run at once.

@@ -5,6 +5,8 @@
 #include "engine/display/painter/shape.h"
 #include "engine/display/sight.h"
 
+#include <algorithm>
+
 /// Turns positions in the world into points of a screen: the rows of a matrix. Divide the first two by the third.
 struct Projection {
     using Row = std::array<float, 4>;

@@ -3,6 +3,9 @@
 
 #include "engine/math/math.h"
 
+#include <cstdint>
+#include <cstring>
+
 namespace {
 
 constexpr int Lanes = 8;

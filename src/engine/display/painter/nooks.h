@@ -5,6 +5,8 @@
 #include "engine/display/painter/lanes.h"
 #include "engine/display/painter/points.h"
 
+#include <algorithm>
+
 namespace {
 
 /// Converts the few points to points of the screen, and those to positions in front of the eye.

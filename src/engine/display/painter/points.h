@@ -4,6 +4,8 @@
 
 #include "engine/display/world_light.h"
 
+#include <cstdint>
+
 /// a * x + b * y + c, at a point of the screen.
 struct Plane {
     float a, b, c;

@@ -4,6 +4,8 @@
 #include "engine/display/painter/lanes.h"
 #include "engine/display/painter/points.h"
 
+#include <algorithm>
+
 namespace {
 
 /// Calls `row` for each row of a tile that something may cover, with the first and the last of the points that it may
