@@ -36,7 +36,7 @@ std::string Padded(std::string digits, size_t width) {
 std::string Grouped(std::string text) {
     size_t point = std::min(text.find('.'), text.size());
     size_t first = text[0] == '-';
-    for (size_t i = point; i > first + 3; i -= 3) text.insert(i - 3, ",");
+    for (size_t i = point; i > first + 3; i -= 3) text.insert(i - 3, 1, ',');
     return text;
 }
 
