@@ -288,3 +288,16 @@ TEST_F(BuildingTest, AMovedPieceLeavesItsCell) {
     EXPECT_NE(bench.place(), (Place{0, 1, 0}));
     EXPECT_TRUE(CanBuild(Workbench, {0, 1, 0}));
 }
+
+TEST_F(BuildingTest, AMovedWallKeepsItsFront) {
+    Build(WoodenFloor, {0, 0, 0});
+    auto& shown = world.Service<IConstructionPreviewService>();
+    for (Place border : {Place{3, 0, 0}, {0, 0, -3}})
+        for (int turn : {0, 1}) {
+            GameEntity& wall = Build(WoodenWall, border, turn);
+            shown.Show(WoodenWall, wall.rotation(), wall.uid());
+            EXPECT_EQ(GetRotationFromQuaternion(ESectionType::Wall, shown.Place(), shown.Rotation()), turn) << border.x;
+            shown.Hide();
+            Silently(ground.constructionsMap()).Remove(border);
+        }
+}

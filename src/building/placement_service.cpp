@@ -124,7 +124,9 @@ void ConstructionPreviewService::Show(EObjectType type, const Quaternion& object
         piece_.type = type;
         ESectionType section = piece_.setting->sectionType;
         place_ = ToClosestPlace(InvisiblePoint, section);
-        piece_.rotationPlace = ConstructionPlaceUtils::GetRotationFromQuaternion(section, place_, objectRotation);
+        const GameEntity* moved = ignoreAttachedObjectUid ? game_.GetEntityWithUid(*ignoreAttachedObjectUid) : nullptr;
+        piece_.rotationPlace = ConstructionPlaceUtils::GetRotationFromQuaternion(
+            section, moved && moved->hasPlace() ? moved->place() : place_, objectRotation);
     }
     piece_.moved = ignoreAttachedObjectUid;
     auto look = Look();
