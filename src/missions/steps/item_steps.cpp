@@ -58,6 +58,7 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
             QuestProgress progress = quest.hasProgress() ? quest.progress() : QuestProgress();
             int before = std::max(progress.CurrentValue, begin);
             int now = carried ? std::max(before, begin + containers.GetCurrentPlayerCountByType(type)) : before + added;
+            if (quest.hasProgress() && progress.CurrentValue == std::min(now, end)) return;
             progress.CurrentValue = std::min(now, end);
             quest.ReplaceProgress(progress); // at once, so that no save has the items without the count
         };
@@ -66,7 +67,6 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
             Format("Obtain {0} {1}", amount.Get(), type),
             [=, this, &bus] {
                 if (*listening) return;
-                if (carried) count(0);
                 *listening = bus.Subscribe<SignalAddItemInContainer>([=, this](const SignalAddItemInContainer& added) {
                     bool counts = added.IsInventoryOrInbox && (carried || added.Source == source);
                     if (!counts || added.ObjectType != type) return;
@@ -75,6 +75,7 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
                 });
             },
             [=, this, &quest, &game, &container] {
+                if (carried) count(0); // stacks that are dropped on others are not announced
                 if (*arrived > 0 || isEnough()) return ETaskStatus::Success;
                 MarkNearest(quest, game, container);
                 return ETaskStatus::Continue;

@@ -6,6 +6,7 @@
 #include "items/add_item_chain.h"
 #include "items/container_item_factory.h"
 #include "items/container_service.h"
+#include "items/containers.h"
 #include "items/object_settings.h"
 #include "items/upkeep_settings.h"
 #include "missions/steps/quest_harness.h"
@@ -414,6 +415,23 @@ TEST_F(QuestStepsTest, ItemsAreCountedAsTheyArrive) {
     world.Frames();
     EXPECT_THAT(reported(), ElementsAre(2, 1, 5));
     EXPECT_EQ(quest.progress().CurrentValue, 4);
+    EXPECT_TRUE(world.IsDone());
+}
+
+TEST_F(QuestStepsTest, CarriedItemsCountHoweverTheyArrive) {
+    Uid inventory =
+        ContainerExtensions::CreateInventory(world.contexts.container(), world.player.uid(), {.startCapacity = 4})
+            .uid();
+    ContainerItemEntity& planks = Item(EObjectType::Plank, inventory);
+    planks.AddCount(1);
+    QuestEntity& quest =
+        world.Play(R"({ "ObtainItemsOfSameTypeStepNode": { "objectType": "Plank", "amount": 3, "carried": true } })");
+    quest.AddProgress({0, 3});
+    world.Frames();
+    EXPECT_EQ(quest.progress().CurrentValue, 1);
+    planks.ReplaceCount(3); // the player drops others on this stack, which is not announced
+    world.Frames(2);
+    EXPECT_EQ(quest.progress().CurrentValue, 3);
     EXPECT_TRUE(world.IsDone());
 }
 
