@@ -46,7 +46,8 @@ struct LandingMark final : Component, IAfterFrameHook {
             if (Meets(flight.start, way, Thick, hit)) {
                 // it may hit a wall or a body, but the ring is on the ground
                 Vector3 at = hit.point + hit.normal * Thick;
-                return Meets(at, Vector3::Up() * -Longest, 0.01f, hit) ? hit.point : at;
+                float below = type_ == EObjectType::IncendiaryGrenade ? 8 : 4; // fire falls down
+                return Meets(at, Vector3::Up() * -below, 0.01f, hit) ? hit.point : at;
             }
             flight.start += way;
             flight.velocity += Physics::Gravity() * Step;

@@ -1,4 +1,6 @@
 #include "combat/item_in_hand.h"
+#include "combat/weapon_settings.h"
+#include "engine/physics/collider.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
 #include "model/input.h"
@@ -12,6 +14,8 @@
 #include <gtest/gtest.h>
 
 namespace {
+
+ItemInHand& ViewOf(GameEntity& thing) { return dynamic_cast<ItemInHand&>(*thing.link().View); }
 
 struct WeaponInHand : testing::Test {
     PlayerYard yard;
@@ -40,7 +44,6 @@ struct WeaponInHand : testing::Test {
         yard.contexts.input().isInteractHeld(false);
         return hits;
     }
-    static ItemInHand& ViewOf(GameEntity& thing) { return dynamic_cast<ItemInHand&>(*thing.link().View); }
 };
 
 TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfTheSwing) {
@@ -205,6 +208,22 @@ TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
     yard.Place({0, 0, 0});
     yard.Step(3);
     EXPECT_TRUE(shown.Enabled());
+}
+
+TEST(LandingMark, FireFromAHighWallIsShownOnTheGround) {
+    PlayerYard yard{[](Container& container) {
+        Tables::Bind<IGrenadeSettingsBase>(container);
+        Tables::Bind<IThrowableSettingsBase>(container);
+    }};
+    SceneObject& wall = yard.engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>().Size({6, 20, 0.2f});
+    wall.GetTransform().Position({0, 0, 3});
+    GameEntity& bottle = yard.Hold(EObjectType::IncendiaryGrenade);
+    yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(-50, 0, 0));
+    yard.Step(3);
+    const SceneObject& ring = *ViewOf(bottle).GetObject().Find("Landing/Ring");
+    EXPECT_TRUE(ring.ActiveInHierarchy());
+    EXPECT_LT(ring.GetTransform().Position().y, 0.1f); // the bottle breaks 5 m above
 }
 
 } // namespace
