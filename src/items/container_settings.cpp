@@ -1,6 +1,7 @@
 #include "items/container_settings.h"
 #include "items/loot_settings.h"
 #include "items/object_settings.h"
+#include "model/records/object_type.h"
 #include "model/tables/patches.h"
 
 namespace {
@@ -94,17 +95,26 @@ struct GlobalContainerSettingsBase final : IGlobalContainerSettingsBase {
     int ContainerCapacity() const override { return containerCapacity; }
     int InnerContainerCapacity() const override { return lockedContainerCapacity; }
 
+    /// What does not fit is lost, and the player may have paid for it.
     void Check(TableCheck& check) const {
-        auto fits = [&](const ADropContainerVo& row) {
-            check.Expect(row.capacity <= containerCapacity, "{0} can hold more than there are slots", row.containerId);
+        auto& objects = check.Table<IObjectsSettingBase>();
+        auto fits = [&](EContainerID id, int draws, const std::vector<ResourceInDropContainer>& resources, int slots) {
+            for (const ResourceInDropContainer& resource : resources) {
+                if (resource.objectType == EObjectType::None) continue;
+                int stack = std::max(objects.GetObject(resource.objectType).maxItemCountInSlot, 1);
+                check.Expect(draws * ((resource.maxCount + stack - 1) / stack) <= slots,
+                             "{0} can draw more of {1} than there are slots", id, resource.objectType);
+            }
         };
-        std::ranges::for_each(check.Table<ISimpleDropContainersBase>().DropContainers(), fits);
-        std::ranges::for_each(check.Table<ILockedDropContainersBase>().DropContainers(), fits);
-        for (const ComplexDropContainerVo& row : check.Table<IComplexDropContainersBase>().DropContainers()) {
-            fits(row);
-            check.Expect(row.lockedCapacity <= lockedContainerCapacity, "the locked part of {0} has too few slots",
-                         row.containerId);
-        }
+        auto eachFits = [&](auto& table) {
+            for (const ADropContainerVo& row : table.DropContainers())
+                fits(row.containerId, row.capacity, row.resources, containerCapacity);
+        };
+        eachFits(check.Table<ISimpleDropContainersBase>());
+        eachFits(check.Table<ILockedDropContainersBase>());
+        eachFits(check.Table<IComplexDropContainersBase>());
+        for (const ComplexDropContainerVo& row : check.Table<IComplexDropContainersBase>().DropContainers())
+            fits(row.containerId, row.lockedCapacity, row.lockedResources, lockedContainerCapacity);
     }
 
     FIELDS(GlobalContainerSettingsBase, containerCapacity, lockedContainerCapacity)
