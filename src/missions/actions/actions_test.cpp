@@ -244,11 +244,20 @@ TEST_F(FillingTest, TheMissionsContainerGetsItsItemsOnceItExists) {
     ContainerExtensions::CreateInbox(contexts.container(), world.player.uid());
     After(
         R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } },
-            "items": [["Nail", 4]], "ifHeHasNone": [["BaseballBat", 1], ["TouristBackpack", 1]] } })");
+            "items": [["Nail", 4]], "ifHeHasNone": [["BaseballBat", 1], ["Axe", 1], ["TouristBackpack", 1]] } })");
     EXPECT_FALSE(world.IsDone());
-    ContainerItemEntity& bat = contexts.containerItem().CreateEntity();
-    bat.AddObjectType(BaseballBat);
-    bat.AddInContainer(ContainerExtensions::CreateEquipment(contexts.container(), world.player.uid()).uid());
+    Uid worn = ContainerExtensions::CreateEquipment(contexts.container(), world.player.uid()).uid();
+    auto has = [&](EObjectType type, Uid in) -> ContainerItemEntity& {
+        ContainerItemEntity& item = contexts.containerItem().CreateEntity();
+        item.AddUid(UidGenerator::Next());
+        item.AddObjectType(type);
+        item.AddInContainer(in);
+        return item;
+    };
+    has(BaseballBat, worn);
+    ContainerItemEntity& backpack = has(MilitaryBackpack, worn);
+    backpack.AddEquippable(EEquipmentType::Backpack);
+    has(Axe, ContainerExtensions::CreateBackpack(contexts.container(), backpack.uid()).uid());
     Thing(Chest, {6, 0, 0});
     world.Frames(2);
     EXPECT_THAT(Orders(), ElementsAre("4 Nail to 6", "1 TouristBackpack to 6"));

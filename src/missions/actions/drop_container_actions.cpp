@@ -129,9 +129,11 @@ struct AddItemsInContainerPostSa final : APostStepAction {
                 ContainerActionExtensions::Give(commands, containers, InOneSlot(found.front()->uid(), item));
             };
             for (const ItemVo& item : items) give(item);
+            const ContainerItemEntity* backpack = EcsEquipmentUtils::WornBackpack(containers, things);
             auto has = [&](EObjectType type) {
                 return std::ranges::any_of(
-                    std::array{containers.inventoryEntity(), containers.equipmentEntity()},
+                    std::array{containers.inventoryEntity(), containers.equipmentEntity(),
+                               backpack ? containers.GetEntityWithUid(backpack->uid()) : nullptr},
                     [&](auto* of) { return of && ContainerItemExtensions::FindStack(things, of->uid(), type); });
             };
             for (const ItemVo& item : ifHeHasNone)
