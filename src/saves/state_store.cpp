@@ -310,15 +310,21 @@ std::filesystem::path StateStore::BeginAnew(EMatchMode mode) {
 }
 
 void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry) {
+    // The preference that holds a file which could not be read, after the player has been warned.
+    constexpr const char* Unreadable = "UnreadableSave";
     ahead_.reset();
     try {
         ahead_ = {file, Load(file, type, upgrade)};
-        warnedOf_.clear();
+        prefs_.DeleteKey(Unreadable);
+        prefs_.Save(); // a warning that outlived a crash would have the next save set aside at once
     } catch (const SaveOutOfReach& error) {
         if (!isLastTry) throw;
-        if (std::exchange(warnedOf_, file) != file)
+        if (prefs_.GetValue<std::string>(Unreadable, "") != file) {
+            prefs_.SetValue(Unreadable, file);
+            prefs_.Save(); // the player may close the game before the next try
             throw SaveOutOfReach(
                 Format("{0} If it fails again, the save of this place will be set aside.", error.what()));
+        }
         auto kept = GiveUp(file);
         if (!kept) throw;
         ahead_ = {file, Load(file, type, upgrade)};

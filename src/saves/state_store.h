@@ -45,8 +45,8 @@ public:
     /// Throws `SaveError` if there is a save, or may be one, that cannot be read now. Then nothing is written.
     Loaded Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade);
     /// Reads a location's file for the next `Load`, so that a trip begins only if the player can arrive. Only one file
-    /// can be read ahead. If the last try fails too, a message warns the player. If that happens again, the game
-    /// moves the file away and continues without it.
+    /// can be read ahead. If the last try fails too, a message warns the player. If that happens again, even after a
+    /// restart, the game moves the file away and continues without it.
     void LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry);
 
     /// Call it when a match starts to load. Nothing is saved until `EndLoading`. Set `isLastTry` if the disk will not
@@ -101,7 +101,6 @@ private:
     bool isRefused_ = false;                              // whether the last save could not be written
     std::set<std::string> loaded_;                        // files of the latest match
     std::optional<std::pair<std::string, Loaded>> ahead_; // a file, and the result for its next `Load`
-    std::string warnedOf_;                                // a file that could not be read
     bool isLoading_ = false, isLastTry_ = false, isTrial_ = false;
     Subscription frame_;
 };

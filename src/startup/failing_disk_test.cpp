@@ -274,6 +274,10 @@ TEST_F(UnreadablePlace, IsSetAsideIfItNeverBecomesReadable) {
         ASSERT_TRUE(IsUp(SceneContexts::MENU_CONTEXT)) << "the save is set aside although the error may pass";
         EXPECT_TRUE(Alert().ends_with("the save of this place will be set aside.")) << Alert();
         EXPECT_EQ(Names(), names);
+        if (!hasBackup) { // the player closes the game before the next try
+            StartMenu(Never, BadSector);
+            disk->FailAfter(0);
+        }
         Play();
         ASSERT_TRUE(IsUp(SceneContexts::GAME_CONTEXT));
         ASSERT_FALSE(doors().empty());
