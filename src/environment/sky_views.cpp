@@ -25,7 +25,7 @@ void StandingSun::Frame() {
     auto& render = GetEngine().render;
     render.sun.direction = Quaternion::Euler(height, turn, 0) * Vector3::Forward();
     render.sun.strength = 1;
-    render.sky.overcast = 0; // the weather of the last location
+    render.sky = {}; // without the weather of the last location
     render.sky.clouds = clouds;
     render.sky.cloudTurn = cloudTurn;
     render.fog = {{}, {}, mist, 80, 70, 1};
