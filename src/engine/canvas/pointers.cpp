@@ -84,7 +84,9 @@ void Pointers::Down(Finger& finger) {
     if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
     SceneObject* clicked = PointerHandler(hit, EPointerEvent::Click);
     bool isHand = event.finger >= PointerEvent::Mouse; // a key means its button, wherever that is
-    if (clicked && isHand && (clicked_.contains(clicked) || !IsSettled(event.position, event.finger))) return;
+    constexpr float QuickestS = 0.05f;                 // between two taps of a finger; other fingers may press at once
+    bool isDoubleTap = clicked_.contains(clicked) && clock_.UnscaledDeltaTime() > QuickestS;
+    if (clicked && isHand && (isDoubleTap || !IsSettled(event.position, event.finger))) return;
     finger.clicked = clicked;
     finger.released = PointerHandler(hit, EPointerEvent::Up);
     SceneObject* pressed = PointerHandler(hit, EPointerEvent::Down);

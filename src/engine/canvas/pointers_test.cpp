@@ -199,15 +199,18 @@ TEST_F(PointersTest, TapsInOneFrameHitWhatWasVisibleBefore) {
 /// The second tap begins in the frame of the first, but ends in the next frame.
 TEST_F(PointersTest, ADoubleTapCountsOnceOnSlowFrames) {
     Watch(*Make(R"("/Build": {"Image": {}})").Find("Build"), "down click");
+    float seconds = 0.2f;
     auto frame = [&](std::initializer_list<ETouchPhase> phases) {
         for (ETouchPhase phase : phases) engine.input.Touch(1, phase, {960, 540});
-        engine.Step(0.2f);
+        engine.Step(seconds);
         return Take();
     };
     using enum ETouchPhase;
     EXPECT_EQ(frame({Down, Up, Down}), "Build down, Build click, ");
     EXPECT_EQ(frame({Up}), "");
     EXPECT_EQ(frame({Down, Up}), "Build down, Build click, ");
+    seconds = 0.03f;
+    EXPECT_EQ(frame({Down, Up, Down}), "Build down, Build click, Build down, ") << "two thumbs lose taps";
 }
 
 TEST_F(PointersTest, EachEventGoesToTheNearestHandler) {
