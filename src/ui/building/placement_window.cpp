@@ -88,7 +88,8 @@ private:
     }
     /// The second of two quick taps is ignored, unless the player has turned in between. Further taps place new pieces.
     bool IsDoubleTap() {
-        float now = clock_.UnscaledTime(), quick = std::max(0.3f, 1.5f * clock_.UnscaledDeltaTime()); // slow frames
+        // On slow frames, the first tap may be nearly a frame older than its click.
+        float now = clock_.UnscaledTime(), quick = 0.3f + clock_.UnscaledDeltaTime();
         quickTaps_ = now - std::exchange(tappedAt_, now) < quick ? quickTaps_ + 1 : 0;
         return quickTaps_ == 1 && !preview_.HasLookedOn();
     }
