@@ -86,14 +86,31 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
     engine.Step(0.02f);
     EXPECT_NEAR(Distance(base.LocalPosition(), rest), 0, 0.01f);
 
+    Touch(ETouchPhase::Down, {300, 300}); // the thumb lifts while a palm drifts beside it
+    Touch(ETouchPhase::Move, {300, 300 + radius});
+    Touch(ETouchPhase::Down, {200, 350}, 1);
+    Touch(ETouchPhase::Move, {240, 350}, 1);
+    Touch(ETouchPhase::Up, {300, 300 + radius});
+    engine.Step(0.3f);
+    Touch(ETouchPhase::Move, {241, 350}, 1);
+    EXPECT_EQ(controller.Velocity(), Vector2());
+    Touch(ETouchPhase::Up, {241, 350}, 1);
+
     Touch(ETouchPhase::Down, {200, 350}, 1); // a palm that rests there before the thumb comes, though not quite still
     Touch(ETouchPhase::Move, {240, 350}, 1);
     Touch(ETouchPhase::Down, {300, 300});
-    EXPECT_EQ(controller.Velocity(), Vector2());
     Touch(ETouchPhase::Move, {300, 300 + radius});
     Touch(ETouchPhase::Up, {240, 350}, 1);
     EXPECT_NEAR(Distance(controller.Velocity(), {0, 1}), 0, 1e-3f);
     Touch(ETouchPhase::Up, {300, 300 + radius});
+
+    Touch(ETouchPhase::Down, {300, 300}); // a player who walks slowly, and then puts the palm down
+    Touch(ETouchPhase::Move, {300, 300 + 0.3f * radius});
+    Touch(ETouchPhase::Down, {200, 350}, 1);
+    Touch(ETouchPhase::Move, {210, 350}, 1);
+    EXPECT_NEAR(Distance(controller.Velocity(), {0, 0.3f}), 0, 1e-3f);
+    Touch(ETouchPhase::Up, {300, 300 + 0.3f * radius});
+    Touch(ETouchPhase::Up, {210, 350}, 1);
 
     Touch(ETouchPhase::Down, {300, 300});
     view.Stick().SetStickHandler(std::make_unique<ForwardStickHandler>(std::make_unique<StickHandler>(rest)));

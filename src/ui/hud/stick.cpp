@@ -72,19 +72,28 @@ void StickView::SetStickHandler(std::unique_ptr<IStickHandler> handler) {
 
 void StickView::OnPointerDown(PointerEvent& event) {
     event.dragsAtOnce = true;
-    if (hasPushed_) return;
-    finger_ = event.finger;
-    stickHandler_->OnPointerDown(event);
+    if (!finger_) Take(event);
 }
 void StickView::OnDrag(PointerEvent& event) {
-    if (finger_ != event.finger) return;
+    if (finger_ != event.finger) {
+        auto from = Rectangle().FromScreen(event.pressPosition), to = Rectangle().FromScreen(event.position);
+        bool pushesFarther = from && to && Distance(*from, *to) > stick_->LocalPosition().Magnitude();
+        if (hasPushed_ || !pushesFarther) return;
+        PointerEvent landing = event;
+        landing.position = event.pressPosition;
+        Take(landing);
+    }
     stickHandler_->OnDrag(event);
     hasPushed_ |= stick_->LocalPosition().Magnitude() > touchRadius_ / 2;
+}
+void StickView::Take(PointerEvent& landing) {
+    finger_ = landing.finger;
+    hasPushed_ = false;
+    stickHandler_->OnPointerDown(landing);
 }
 void StickView::OnPointerUp(PointerEvent& event) {
     if (finger_ != event.finger) return;
     finger_.reset();
-    hasPushed_ = false;
     stickHandler_->OnPointerUp(event);
 }
 

@@ -93,7 +93,7 @@ private:
 };
 
 /// Belongs on the area that fingers can touch. A finger that has pushed the stick halfway to its rim keeps it until it
-/// lifts. A finger or palm that only rests there gives way to the next.
+/// lifts. Before that, another finger takes the stick over by pushing farther. So a resting palm does not matter.
 class StickView final : public Widget, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
     void Subscribe(std::function<void(Vector2)> onTouch, std::function<bool()> onJump);
@@ -113,13 +113,15 @@ protected:
     void OnLinked() override;
 
 private:
+    void Take(PointerEvent& landing);
+
     Ref<Transform> stick_, touch_; // the knob, and the base below it
     float touchRadius_ = 100;
     std::function<void(Vector2)> onTouch_;
     std::function<bool()> onJump_;
     std::unique_ptr<IStickHandler> stickHandler_;
     std::optional<int> finger_;
-    bool hasPushed_ = false; // the finger has pushed the stick halfway
+    bool hasPushed_ = false; // the latest finger has pushed the stick halfway
     Vector3 defaultStickPosition_;
 };
 
