@@ -220,7 +220,8 @@ bool DetectInteractableService::IsItsTime(const Thing& thing) const {
     bool isUnmoved = IsIn(game_, {GameMode::PreEditPlacement}) && !it.hasPlace();
     if (!thing.isUnderCrosshair && (IsUsedUp(it) || isUnmoved)) return false;
     if (it.isResource()) return !fight_.Fights();
-    bool isBody = it.isDropContainer() && OwnerOf(game_, it);
+    const GameEntity* owner = it.isDropContainer() ? OwnerOf(game_, it) : nullptr; // a location owns its boxes
+    bool isBody = owner && owner->hasEnemyType();
     return it.isNote() || (thing.lookedAt && !isBody) || !fight_.Aims();
 }
 

@@ -10,6 +10,7 @@
 #include "model/container_item.h"
 #include "model/input.h"
 #include "model/records/constructions_map.h"
+#include "model/records/enemy_type.h"
 #include "model/records/game_mode.h"
 #include "world/layer_masks.h"
 #include "world/linkable_view.h"
@@ -428,6 +429,16 @@ TEST_F(DetectionTest, NotesAreOfferedEvenInAFight) {
     EXPECT_TRUE(player.hasTarget());
     note.isInspected(true);
     EXPECT_EQ(Look(), "-3");
+}
+
+TEST_F(DetectionTest, BoxesBesideTheCrosshairAreOfferedEvenInAFight) {
+    GameEntity &owner = Entity(scenes.Create("Owner")), &box = Entity(Box("Interactable", {0.7f, 1.5f, 2}));
+    box.isDropContainer(true);
+    box.AddOwner(owner.uid());
+    Entity(Box("Ai", {0, 1.5f, 5})).isAi(true);
+    EXPECT_EQ(Look(), "+2");
+    owner.AddEnemyType(EEnemyType::T1_Zombie_simple);
+    EXPECT_EQ(Look(), "-2") << "a dead enemy is offered while the player aims at a living one";
 }
 
 TEST_F(DetectionTest, ThePlayersConstructionsAreNoTargets) {
