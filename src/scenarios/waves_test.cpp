@@ -321,16 +321,24 @@ TEST_F(WaveModeBesideSurvivalTest, AnEnemyBehindTheTrainComesOut) {
     EnterWaveMode();
     Wave().ReplacePreparationTimer(999);
     GameEntity& train = *GameWorld().locomotiveEntity();
-    SetPlayerPosition(train.transform()->TransformPoint({5, 0, -9}));
-    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple,
-                                                 train.transform()->TransformPoint({0, 0, 12}));
-    auto canBeShot = [&] {
-        return HasLineOfFire(SceneServices().Resolve<IRayCastProvider>(), Player().lookPoint()->Position(),
-                             enemy.aiBodyCenter()->Position());
-    };
-    WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 30, "a blow against the train");
-    ASSERT_FALSE(canBeShot()) << "the train does not hide the enemy";
-    WaitUntil(canBeShot, 12, "the enemy in sight");
+    struct {
+        Vector3 player, enemy;
+        float seconds;
+    } cases[] = {{{5, 0, -9}, {0, 0, 12}, 12}, {{-12, 0, -4}, {10, 0, 4}, 45}}; // the second: behind a row of wagons
+    for (auto& c : cases) {
+        SetPlayerPosition(train.transform()->TransformPoint(c.player));
+        train.ReplaceHealth(train.permanentMaxHealth());
+        GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple,
+                                                     train.transform()->TransformPoint(c.enemy));
+        auto canBeShot = [&] {
+            return HasLineOfFire(SceneServices().Resolve<IRayCastProvider>(), Player().lookPoint()->Position(),
+                                 enemy.aiBodyCenter()->Position());
+        };
+        WaitUntil([&] { return train.health() < train.permanentMaxHealth(); }, 30, "a blow against the train");
+        ASSERT_FALSE(canBeShot()) << "the train does not hide the enemy";
+        WaitUntil(canBeShot, c.seconds, "the enemy in sight");
+        enemy.isDestroyed(true);
+    }
 }
 
 TEST_F(WaveModeBesideSurvivalTest, TheTrainCannotLeaveInWaveMode) {
