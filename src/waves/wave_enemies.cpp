@@ -100,7 +100,7 @@ struct WaveEndKillsSystem final : AEnemyDeathSystem {
 };
 REGISTER_GAME_SYSTEM(WaveEndKillsSystem)
 
-/// Restores the player's health, repairs a quarter of the train, and after some waves gives the player a better weapon.
+/// Restores the player's health, repairs a quarter of the train, and gives the player the best weapon up to this wave.
 struct WaveSpawnRewardSystem final : ACommandSystem<M::SpawnReward> {
     void CarryOut(WaveActionEntity&) override {
         constexpr float PartOfTrain = 0.25f;
@@ -111,11 +111,12 @@ struct WaveSpawnRewardSystem final : ACommandSystem<M::SpawnReward> {
         GameEntity& train = *game_.locomotiveEntity();
         float most = train.permanentMaxHealth();
         train.ReplaceHealth(std::min(train.health() + most * PartOfTrain, most));
-        if (EObjectType reward = wave_.currentWave().reward; reward != EObjectType::None)
-            weapons_.Equip(std::array{ItemVo{reward, 1}});
+        if (EObjectType weapon = BestWeapon(waves_, wave_.currentWave().waveIndex); weapon != EObjectType::None)
+            weapons_.Equip(std::array{ItemVo{weapon, 1}});
     }
 
     WaveContext& wave_ = Need();
+    IWavesSettingsBase& waves_ = Need();
     WaveWeapons weapons_;
     AttributeContext& attribute_ = Need();
     AttributeActionContext& attributeAction_ = Need();

@@ -3,6 +3,7 @@
 
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
+#include "model/records/object_type.h"
 #include "model/tables/tables.h"
 
 namespace {
@@ -39,5 +40,11 @@ struct WavesSettingsBase final : IWavesSettingsBase {
 };
 
 } // namespace
+
+EObjectType BestWeapon(const IWavesSettingsBase& waves, int index) {
+    while (const Wave* wave = waves.TryGetWaveByIndex(index--))
+        if (wave->reward != EObjectType::None) return wave->reward;
+    return EObjectType::None;
+}
 
 REGISTER_TABLE(IWavesSettingsBase, WavesSettingsBase, BoundBy::Installer)

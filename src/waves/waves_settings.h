@@ -9,3 +9,7 @@ struct IWavesSettingsBase : Interface {
     /// Null if no wave has that number.
     virtual const Wave* TryGetWaveByIndex(int index) const = 0;
 };
+
+/// The best weapon for beating this wave or one before it. Players who have missed a weapon get it with the next wave
+/// that they beat.
+EObjectType BestWeapon(const IWavesSettingsBase& waves, int index);

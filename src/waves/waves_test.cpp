@@ -174,6 +174,9 @@ TEST_F(WavesTest, AWaveEndsWithItsTimeAndTheLastWaveRepeats) {
     Seconds(10);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
     EXPECT_EQ(Stats().wavesCompleted, 2);
+    Seconds(3);
+    Kill(enemies.Count());
+    EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat") << "a missed weapon is lost for the whole match";
 }
 
 TEST_F(WavesTest, AMatchIsLostWithTheTrain) {

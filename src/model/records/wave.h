@@ -19,7 +19,7 @@ struct Wave {
     float trainMaxHealth = 0;
     float trainRepairOnStart = 0;
     std::vector<EnemySpawnPattern> enemySpawnPatterns;
-    EObjectType reward{}; // the weapon for beating this wave; None: the player keeps the last one
+    EObjectType reward{}; // the weapon for beating this wave; None: there is no new one
 
     FIELDS(Wave, waveIndex, waveLengthS, spawnsCount, preparationTimeS, timeBetweenSpawnS, trainMaxHealth,
            trainRepairOnStart, enemySpawnPatterns, reward)

@@ -79,8 +79,7 @@ void WavesStatsViewController::OnPlayingRemoved(WaveEntity&) {
 std::string WavesStatsViewController::WhatWasNear(int wavesCompleted) const {
     for (int ahead = 1; const Wave* wave = waves_.TryGetWaveByIndex(wavesCompleted + ahead); ahead++)
         if (wave->reward != EObjectType::None)
-            return Format(ahead == 1 ? ". One more wave earns a weapon: {1}"
-                                     : ". {0} more waves earn a weapon: {1}",
-                          ahead, texts_.GetLocalization(wave->reward).title);
+            return Format(". Clear wave {0} in time for a weapon: {1}", wave->waveIndex,
+                          texts_.GetLocalization(wave->reward).title);
     return "";
 }

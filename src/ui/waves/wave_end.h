@@ -48,7 +48,7 @@ protected:
     void OnHide() override;
 
 private:
-    /// How many more waves would have won a weapon.
+    /// Names the next wave that would have won a weapon.
     std::string WhatWasNear(int wavesCompleted) const;
 
     GameContext& game_ = Need();

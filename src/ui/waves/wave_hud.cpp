@@ -146,6 +146,7 @@ void WaveStatusViewController::InitializeUi() {
 
 void WaveStatusViewController::OnPlaying(WaveEntity&) {
     wasFought_ = false;
+    weapon_ = EObjectType::None;
     quietUntil_ = 0;
     unmarking_.Kill();
     TakeSignOfTrain();
@@ -159,14 +160,14 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
     std::string meaning = "The skulls show where they come from";
     if (std::string weapon = Weapon(); !weapon.empty())
         meaning = "Kill them all in time to get a new weapon: " + weapon;
-    View().Show("NEW WAVE BEGIN", meaning, View().ColorDefault);
+    Announce("NEW WAVE BEGIN", meaning, View().ColorDefault);
 }
 
 /// Called when the next wave is being prepared. Players who have beaten the last wave see their reward instead.
 void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
     if (!std::exchange(wasFought_, false)) return;
-    View().Show("TIME IS UP", "Catch your breath, but the dead that are left keep fighting\n" + Next(),
-                View().ColorDefault);
+    Announce("TIME IS UP", "Catch your breath, but the dead that are left keep fighting\n" + Next(),
+             View().ColorDefault);
 }
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
@@ -174,8 +175,14 @@ void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     std::string weapon = Weapon();
     std::string reward = weapon.empty()
                              ? "Your reward: full health, and repairs to the train"
-                             : Format("In your hand: {0}. You are healed, and the train is partly repaired", weapon);
-    View().Show("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
+                             : Format("In your hand: {0}. You are healed, and the train gets repairs", weapon);
+    weapon_ = BestWeapon(waves_, number_);
+    Announce("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
+}
+
+void WaveStatusViewController::Announce(const std::string& status, const std::string& meaning, Color color) {
+    quietUntil_ = std::max(quietUntil_, clock_.Time() + View().TimeBeforeFade + View().FadeTime);
+    View().Show(status, meaning, color);
 }
 
 void WaveStatusViewController::OnHealth(GameEntity& train, float) {
@@ -200,9 +207,8 @@ void WaveStatusViewController::TakeSignOfTrain() {
 }
 
 std::string WaveStatusViewController::Weapon() const {
-    const Wave* wave = waves_.TryGetWaveByIndex(number_);
-    bool isGiven = wave && wave->reward != EObjectType::None;
-    return isGiven ? texts_.GetLocalization(wave->reward).title : "";
+    EObjectType best = BestWeapon(waves_, number_);
+    return best != weapon_ ? texts_.GetLocalization(best).title : "";
 }
 
 std::string WaveStatusViewController::Next() const {

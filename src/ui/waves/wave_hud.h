@@ -108,7 +108,9 @@ public:
 
 private:
     void TakeSignOfTrain();
-    /// The weapon that the latest wave is worth. Empty if there is none.
+    /// Shows a message, and no warning until the player has had time to read it.
+    void Announce(const std::string& status, const std::string& meaning, Color color);
+    /// The new weapon for beating the latest wave. Empty if there is none.
     std::string Weapon() const;
     /// The enemies of the next wave.
     std::string Next() const;
@@ -123,6 +125,7 @@ private:
     const Clock& clock_ = Need();
     Subscriptions listening_;
     int number_ = 0;         // of the latest wave
+    EObjectType weapon_{};   // the last reward
     bool wasFought_ = false; // until the wave's end has been announced
     TrainHealth train_;
     float quietUntil_ = 0;

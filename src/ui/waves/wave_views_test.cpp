@@ -126,12 +126,15 @@ TEST_F(WaveViews, MessagesAnnounceAttacksOnTheTrainAndNewWaves) {
         wave.ReplaceCurrentWave({.waveIndex = next, .enemySpawnPatterns = {{{enemy}}, {{enemy}}}});
         wave.ReplacePreparationTimer(20);
     };
+    Pass(25); // long enough for another warning
     finish(2, EEnemyType::T1_Zombe_crawler);
-    EXPECT_EQ(shown(), "TIME IS UP: Catch your breath, but the dead that are left keep fighting\nWave 2: Crawler");
+    const char* timeIsUp = "TIME IS UP: Catch your breath, but the dead that are left keep fighting\nWave 2: Crawler";
+    EXPECT_EQ(shown(), timeIsUp);
+    train.ReplaceHealth(490);
+    EXPECT_EQ(shown(), timeIsUp) << "a warning replaces the message before it can be read";
     finish(3, EEnemyType::T1_Zombie_fast);
     match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
-    EXPECT_EQ(shown(),
-              "REWARD SPAWNED: In your hand: Uzi. You are healed, and the train is partly repaired\nWave 3: Runner");
+    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: Uzi. You are healed, and the train gets repairs\nWave 3: Runner");
     finish(3, EEnemyType::T1_Zombie_fast);
     EXPECT_EQ(shown(),
               "TIME IS UP: Catch your breath, but the dead that are left keep fighting\nThat was every wave. The "
@@ -164,7 +167,7 @@ TEST_F(WaveViews, EachNumberHasItsOwnRecord) {
         std::string shown, reason;
     } matches[] = {{{.wavesCompleted = 1, .damageDealt = 250, .zomsKilled = 10},
                     "1/1 250/250 10/10 1280/1280",
-                    "The train was destroyed. One more wave earns a weapon: Uzi"},
+                    "The train was destroyed. Clear wave 2 in time for a weapon: Uzi"},
                    {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120},
                     "3/3 5000/5000 120/120 8360/8360",
                     "The train was destroyed. Your best match yet!"},
