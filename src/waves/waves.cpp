@@ -4,6 +4,7 @@
 #include "engine/loading/loading_progress.h"
 #include "engine/signals/windows.h"
 #include "engine/streams/frame_streams.h"
+#include "environment/hour.h"
 #include "items/object_settings.h"
 #include "model/action.h"
 #include "model/attribute.h"
@@ -85,6 +86,7 @@ struct StartWavesSystem final : AWaveCommandSystem<M::StartWaveMode> {
         wave_.isPlaying(true);
         weapons_.Equip(defaultItems_.Items());
         StandWhereTheFirstMatchBegan();
+        BeginAtTheSameHour();
         action_.CreateEntity().AddRevive(true);
     }
 
@@ -97,11 +99,21 @@ struct StartWavesSystem final : AWaveCommandSystem<M::StartWaveMode> {
         if (look_) input_.ReplaceRotation(*look_);
     }
 
+    /// All matches begin at the same hour: at night the enemies are harder to see.
+    void BeginAtTheSameHour() {
+        EnvironmentEntity* world = environment_.environmentEntity();
+        if (!world) return;
+        if (hour_) SetHour(*world, *hour_);
+        else hour_ = static_cast<float>(world->timeTotalSeconds()) / 3600;
+    }
+
     WaveContext& wave_ = Need();
     ActionContext& action_ = Need();
     GameContext& game_ = Need();
     InputContext& input_ = Need();
+    EnvironmentContext& environment_ = Need();
     std::optional<Quaternion> look_;
+    std::optional<float> hour_;
     IWavesSettingsBase& waves_ = Need();
     IDefaultItemsBase& defaultItems_ = Need();
     WaveWeapons weapons_;

@@ -9,6 +9,7 @@
 #include "model/components/enemy_spawn_point.h"
 #include "model/components/wave.h"
 #include "model/components/wave_mode_stats.h"
+#include "model/environment.h"
 #include "model/game.h"
 #include "model/records/enemy_type.h"
 #include "model/records/object_type.h"
@@ -194,6 +195,9 @@ TEST_F(WavesTest, AMatchIsLostWithTheTrain) {
 }
 
 TEST_F(WavesTest, AMatchEndsOnceAndCanBeginAgain) {
+    EnvironmentEntity& clock = world.contexts.environment().CreateEntity();
+    clock.isEnvironment(true);
+    clock.AddTimeTotalSeconds(8 * 3600);
     StartFirstWave();
     Kill(1);
     game.playerEntity()->isPlayerDead(true);
@@ -212,9 +216,11 @@ TEST_F(WavesTest, AMatchEndsOnceAndCanBeginAgain) {
     EXPECT_EQ(enemies.Count(), 4u);
     EXPECT_EQ(endWindows, 1);
 
+    clock.ReplaceTimeTotalSeconds(22 * 3600);
     commands.CreateEntity().isStartWaveMode(true);
     world.Frames(1, 0);
     EXPECT_EQ(State(), "wave 1: playing preparation 5");
+    EXPECT_EQ(clock.timeTotalSeconds(), (24 + 8) * 3600) << "the new match begins at night";
     EXPECT_EQ(Stats(), WaveModeStats());
     EXPECT_EQ(world.In(world.equipment), "0: 1 Ak47, 1: 2 Axe") << "the start items are given twice";
 }
