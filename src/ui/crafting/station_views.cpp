@@ -107,7 +107,9 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
     ItemResultView->TextCount->Value(Format("{0}", done ? made : 0));
     if (crafting) {
         Uid uid = station.uid();
-        totalCraftTime_ = crafts_->GetTimeForSingleItem(uid, Outcome.Type) * crafts_->GetStationCraftingAmount(uid);
+        // An older save may hold less than the recipe now makes at once.
+        totalCraftTime_ =
+            crafts_->GetTimeForSingleItem(uid, Outcome.Type) * std::max(crafts_->GetStationCraftingAmount(uid), 1);
     } else {
         SliderTimer->Value(SliderTimer->Max());
         TextTimer->Value(TimeText(0));

@@ -85,7 +85,7 @@ protected:
         View().ButtonStart->SetAvailable(upgrades_.IsUnlocked(stationUid_, outcomeItem_.Type));
         View().ItemResultView->SetObjectType(outcomeItem_.Type);
         bool busy = station->isInProcessing() || station->isCompleted();
-        ShowIngredients(busy ? crafts_.GetStationCraftingAmount(stationUid_) : View().SelectedAmount());
+        ShowIngredients(busy ? std::max(crafts_.GetStationCraftingAmount(stationUid_), 1) : View().SelectedAmount());
     }
     CraftRequest GetCraftRequest() const override {
         return CraftRequest::Station(stationUid_, outcomeItem_.Type, View().SelectedAmount(), nullptr);
