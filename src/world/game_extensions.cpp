@@ -227,7 +227,8 @@ GameEntity& GameExtensions::CreateSun(GameContext& game) {
 Vector3 GameEntityExtensions::GetPosition(const GameEntity& entity) {
     if (entity.hasTransform() && entity.transform()) return entity.transform()->Position();
     if (entity.hasPosition()) return entity.position();
-    if (entity.hasLink() && entity.link().View) return entity.link().View->LinkTransform()->Position();
+    if (entity.hasLink() && entity.link().View)
+        if (const Transform* place = entity.link().View->LinkTransform()) return place->Position();
     throw std::invalid_argument(
         Format("Cannot get position for entity {0}", entity.hasUid() ? entity.uid() : Uid::Empty()));
 }

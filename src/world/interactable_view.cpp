@@ -58,9 +58,8 @@ void InteractableView::OnParentTransform(GameEntity&, const Ref<Transform>& valu
 }
 
 void InteractableView::ShowFxHit(const GameEntity& entity) {
-    if (hitEffect == FxType::None) return;
+    if (hitEffect == FxType::None || !entity.hasInteractedInfo()) return;
     FxView& effect = effects_->GetItem(hitEffect);
-    if (!entity.hasInteractedInfo()) return;
     for (const InteractedInfo& touch : entity.interactedInfo().Info)
         if (touch.HitPoint.SqrMagnitude() >= 1e-10f)
             effect.GetTransform().Place(touch.HitPoint, Quaternion::LookRotation(touch.HitNormal));
