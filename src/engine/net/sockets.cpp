@@ -283,6 +283,7 @@ protected:
         freeaddrinfo(found);
 
         socket_ = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0);
+        if (socket_ < 0) throw SystemFailure(ESocketFailure::Connect);
         int yes = 1, bufferSize = 1 << 20;
         setsockopt(socket_, SOL_SOCKET, SO_BROADCAST, &yes, sizeof yes);
         setsockopt(socket_, SOL_SOCKET, SO_RCVBUF, &bufferSize, sizeof bufferSize);
@@ -290,7 +291,7 @@ protected:
         sockaddr_in own{};
         own.sin_family = AF_INET;
         own.sin_port = htons(static_cast<uint16_t>(ownPort_));
-        if (socket_ < 0 || bind(socket_, reinterpret_cast<sockaddr*>(&own), sizeof own) != 0)
+        if (bind(socket_, reinterpret_cast<sockaddr*>(&own), sizeof own) != 0)
             throw SystemFailure(ESocketFailure::Connect);
     }
     std::optional<size_t> Receive(std::span<uint8_t> buffer) override {
