@@ -36,7 +36,7 @@ Throw::Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSe
 
 namespace {
 
-/// Hits the enemy that the player looks at, out of those within reach that nothing hides.
+/// Hits the marked enemy or else the one nearest to the crosshair, out of those within reach that nothing hides.
 struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService> {
     std::vector<AttackInfo> CreateAttacks(const WeaponVo& weapon) override {
         AttackInfo attack{.AttackDamage = weapon.damage.Random(random_)};
@@ -64,9 +64,11 @@ struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService
                                              LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
         auto found = std::span(near).first(count);
         std::ranges::sort(found, {}, [&](const Collider* collider) {
-            if (!camera) return 0.f;
+            const GameEntity* body = GetEntityByTransform(&collider->GetTransform());
+            bool isMarked = body && player->hasTarget() && player->target().Uid == body->uid();
+            if (!camera) return std::pair(!isMarked, 0.f);
             const Transform& eye = camera->GetTransform();
-            return Angle(eye.Forward(), collider->Bounds().center - eye.Position());
+            return std::pair(!isMarked, Angle(eye.Forward(), collider->Bounds().center - eye.Position()));
         });
         Vector3 chest = feet + (eyes - feet) * 0.7f;
         Collider* inVain = nullptr; // only hit if there is no other: enemies that are getting up take no damage

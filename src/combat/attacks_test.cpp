@@ -181,6 +181,14 @@ TEST_F(AttacksTest, ABlowHitsEnemiesOnTheGroundOrUnderTheCrosshair) {
     EXPECT_EQ(Attack(), "");
 }
 
+TEST_F(AttacksTest, ABlowHitsTheMarkedEnemyNotItsNeighbour) {
+    Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2});
+    Box("ZombieTorso", {0, 1.4f, 1.2f}); // nearer to the crosshair
+    body.GetTransform().Position({0.7f, 0, 1.5f});
+    player.AddTarget(enemy.uid());
+    EXPECT_EQ(Attack(), "10 worn");
+}
+
 TEST_F(AttacksTest, ABlowHitsEnemiesOnEitherSideOfTheCrosshair) {
     Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2.1f});
     for (float shoulder : {0.8f, -0.8f}) {
