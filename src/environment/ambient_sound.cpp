@@ -39,14 +39,15 @@ struct AmbientSound final : Component, IFrameHook {
         return Clamp01(std::min(since, length - since) / fade);
     }
 
-    /// Plays one of several variations at random, so that the sound is not always the same.
+    /// Plays one of several variations at random, but never the same one twice in a row.
     void PlayNowAndThen() {
         if (source_->IsPlaying()) return;
         next_ -= GetEngine().clock.DeltaTime();
         if (next_ > 0) return;
         constexpr int variations = 4;
         next_ = chance_.Range((*pause_)[0], (*pause_)[1]);
-        source_->clip.name = Format("{0}:{1}", clip_.name, chance_.Range(1, variations + 1));
+        variation_ = (variation_ + chance_.Range(1, variations)) % variations;
+        source_->clip.name = Format("{0}:{1}", clip_.name, variation_ + 1);
         source_->Play();
     }
 
@@ -57,6 +58,7 @@ struct AmbientSound final : Component, IFrameHook {
     std::optional<std::array<float, 2>> pause_; // seconds, the shortest and the longest
     float next_ = 0;
     float risen_ = 0; // from 0 to 1 within a second
+    int variation_ = 0;
     AudioClip clip_;
     Needed<IWorldLoudness> loudness_{this};
     SystemRandomProvider chance_; // separate, so that sounds do not influence other random numbers
