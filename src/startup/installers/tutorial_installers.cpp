@@ -12,14 +12,11 @@ class TutorialWindowInitializer final : public Implements<IInitializable> {
 public:
     void Initialize() override {
         for (std::string name : {"PointingBackground", "FingerTutorial", "QuestTooltip"})
-            if (std::ranges::any_of(windows_,
-                                    [&](auto* window) { return window->Name() == name; })) // all, once they exist
-                bus_.Fire(SignalOpenTutorialWindow{nullptr, name});
+            bus_.Fire(SignalOpenTutorialWindow{nullptr, name});
     }
 
 private:
     SignalBus& bus_ = Need();
-    std::vector<ITutorialWindow*> windows_ = Need();
 };
 
 struct TutorialInstaller final : Component, IInstaller {
