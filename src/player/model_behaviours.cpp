@@ -313,8 +313,7 @@ REGISTER_COMPONENT(ModelKnockedBehaviour)
 struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
     void AfterFrame() override {
         if (!player_) return;
-        bool isBehindWindow = GetEngine().render.blur > 0; // it may show the player from outside
-        bool firstPerson = player_->isFirstPerson() && !player_->isWorldMap() && !isBehindWindow;
+        bool firstPerson = SeesOwnHands(GetEngine(), player_);
         if (firstPerson != isFirstPerson_) Show(firstPerson);
         static const int free = Animator::Hash("Free");
         int layer = animator->LayerIndex("Sight");

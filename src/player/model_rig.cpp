@@ -44,19 +44,13 @@ struct HandBoneWrapper final : AHandRigWrapper {
 };
 REGISTER_COMPONENT(HandBoneWrapper)
 
-/// Whether the player sees their own hands in first person. A window may show them from outside.
-bool IsFirstPerson(const Engine& engine, const GameContext& game) {
-    GameEntity* player = game.playerEntity();
-    return player && player->isFirstPerson() && engine.render.blur <= 0;
-}
-
 /// Closes the hand when it holds something.
 struct HandShapeWrapper final : AHandRigWrapper {
     DERIVED_FIELDS(HandShapeWrapper, AHandRigWrapper, (hand, Near()), (open, Required()), (closed, Required()),
                    (sightOpen, Required()), (sightClosed, Required()))
 
     void Weight(float weight) override {
-        if (IsFirstPerson(GetEngine(), *game_)) hand->mesh = weight > 0 ? sightClosed : sightOpen;
+        if (SeesOwnHands(GetEngine(), game_->playerEntity())) hand->mesh = weight > 0 ? sightClosed : sightOpen;
         else hand->mesh = weight > 0 ? closed : open;
     }
     Ref<Model> hand;
@@ -161,7 +155,7 @@ private:
     };
 
     /// Whether the player sees a gun in first person.
-    bool IsInSight() const { return IsFirstPerson(GetEngine(), *game_) && rig_ && !isGrabOnly_; }
+    bool IsInSight() const { return SeesOwnHands(GetEngine(), game_->playerEntity()) && rig_ && !isGrabOnly_; }
     /// In first person a gun is always raised, as it would be invisible otherwise.
     bool IsAiming() const {
         GameEntity* player = game_->playerEntity();

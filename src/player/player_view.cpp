@@ -6,6 +6,10 @@
 REGISTER_COMPONENT(PlayerModelView)
 REGISTER_COMPONENT(PlayerView)
 
+bool SeesOwnHands(const Engine& engine, const GameEntity* player) {
+    return player && player->isFirstPerson() && !player->isWorldMap() && engine.render.blur <= 0;
+}
+
 void AModelBehaviour::Link(GameEntity& player, const Voice& voice) {
     voice_.emplace(voice);
     listening_ = player.Listen(*this);

@@ -23,6 +23,9 @@ private:
     std::vector<Ref<Model>> renderers;
 };
 
+/// Whether the player sees their own hands in first person. The map and windows may show them from outside.
+bool SeesOwnHands(const Engine& engine, const GameEntity* player);
+
 /// A component of the player's model that shows one side of the player: how they walk, swim or fight.
 class AModelBehaviour : public Component {
 public:
