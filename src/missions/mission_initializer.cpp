@@ -25,17 +25,18 @@ void MissionInitializer::Initialize() {
 class FishermanVillageInitializer final : public Extends<MissionInitializer, IOnLoadLocationHandler> {
 public:
     void OnLoadLocation() override {
-        if (isOpen_) LockThrottle();
+        if (isOpen_) LockThrottle(true);
     }
 
 protected:
     EMissionId MissionId() const override { return EMissionId::FishermanVillage; }
-    void OnCreated() override { isOpen_ = true, LockThrottle(); }
-    void OnCompleted() override { isOpen_ = false, LockThrottle(); }
+    void OnCreated() override { LockThrottle(true); }
+    void OnCompleted() override { LockThrottle(false); }
 
 private:
     /// The train may be set up in this same frame.
-    void LockThrottle() {
+    void LockThrottle(bool isOpen) {
+        isOpen_ = isOpen;
         waiting_ = timers_.EndOfNextFrame([this] {
             auto here = location_.Value();
             if (GameEntity* throttle = locomotive_.LocomotiveThrottleHandle())

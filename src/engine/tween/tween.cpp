@@ -120,11 +120,26 @@ private:
 
 // --- one tween ---
 
-Tween& Tween::Ease(EaseFunction ease) { return running_->ease = ease, *this; }
-Tween& Tween::Delay(float seconds) { return running_->delay = seconds, *this; }
-Tween& Tween::Loops(int count) { return running_->loops = count, *this; }
-Tween& Tween::BackAndForth(int count) { return running_->backAndForth = true, Loops(count); }
-Tween& Tween::Unscaled() { return running_->unscaled = true, *this; }
+Tween& Tween::Ease(EaseFunction ease) {
+    running_->ease = ease;
+    return *this;
+}
+Tween& Tween::Delay(float seconds) {
+    running_->delay = seconds;
+    return *this;
+}
+Tween& Tween::Loops(int count) {
+    running_->loops = count;
+    return *this;
+}
+Tween& Tween::BackAndForth(int count) {
+    running_->backAndForth = true;
+    return Loops(count);
+}
+Tween& Tween::Unscaled() {
+    running_->unscaled = true;
+    return *this;
+}
 Tween& Tween::OnComplete(std::function<void()> callback) {
     running_->onComplete = std::move(callback);
     return *this;
@@ -167,7 +182,10 @@ Sequence& Sequence::Append(std::function<void()> call) { return Append(Call(std:
 Sequence& Sequence::Join(Tween tween) { return Put(running_->lastAppended, std::move(tween)); }
 Sequence& Sequence::Insert(float at, Tween tween) { return Put(at, std::move(tween)); }
 Sequence& Sequence::Insert(float at, std::function<void()> call) { return Put(at, Call(std::move(call))); }
-Sequence& Sequence::Wait(float seconds) { return running_->duration += seconds, *this; }
+Sequence& Sequence::Wait(float seconds) {
+    running_->duration += seconds;
+    return *this;
+}
 
 // --- all tweens ---
 

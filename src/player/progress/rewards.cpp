@@ -46,7 +46,10 @@ struct AddAllRewardsInContainerSystem final : ACommandSystem<ActionMatcher::AddA
 
         int coins = 0;
         bool fits = std::ranges::all_of(all.Rewards, [&](const RewardVo& reward) {
-            if (reward.objectType == EObjectType::Coin) return coins += reward.amount, true;
+            if (reward.objectType == EObjectType::Coin) {
+                coins += reward.amount;
+                return true;
+            }
             return containers_
                 .AddItem(reward.objectType, reward.amount, objects_.GetObject(reward.objectType).maxItemCountInSlot,
                          all.ContainerUid)

@@ -189,10 +189,10 @@ template <class TView>
 class DropContainerHandler final : public Extends<AItemHandler, ITutorialRelatedObject> {
 public:
     explicit DropContainerHandler(TView& view) : Extends<AItemHandler, ITutorialRelatedObject>(view.ButtonDrop) {}
-    void Activate() override { isActive_ = true, Refresh(); }
-    void Deactivate() override { isActive_ = false, Refresh(); }
-    void HandleStartTutorial() override { isTutorial_ = true, Refresh(); }
-    void HandleCompleteTutorial() override { isTutorial_ = false, Refresh(); }
+    void Activate() override { Set(isActive_, true); }
+    void Deactivate() override { Set(isActive_, false); }
+    void HandleStartTutorial() override { Set(isTutorial_, true); }
+    void HandleCompleteTutorial() override { Set(isTutorial_, false); }
 
 protected:
     bool Suits(const ContainerItemEntity&) const override { return true; }
@@ -205,7 +205,10 @@ protected:
     }
 
 private:
-    void Refresh() { this->Show(isActive_ && !isTutorial_); }
+    void Set(bool& state, bool value) {
+        state = value;
+        this->Show(isActive_ && !isTutorial_);
+    }
     void Drop() {
         ContainerItemEntity* item = this->Item();
         Log::Info("[DropContainerHandler] _itemSlotGetter.ItemSlot != null: {0}", item ? "True" : "False");
