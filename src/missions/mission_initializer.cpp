@@ -21,6 +21,8 @@ void MissionInitializer::Initialize() {
     if (missions_.IsMissionCompleted(MissionId())) OnCompleted();
 }
 
+namespace {
+
 /// The train cannot leave the fishermen's village while the mission there is open.
 class FishermanVillageInitializer final : public Extends<MissionInitializer, IOnLoadLocationHandler> {
 public:
@@ -51,3 +53,5 @@ private:
     Subscription waiting_;
 };
 REGISTER_SERVICE(FishermanVillageInitializer)
+
+} // namespace

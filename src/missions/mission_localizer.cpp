@@ -20,6 +20,8 @@ QuestInfoNode* MissionGraphExtensions::GetQuestInfoByIndex(const MissionGraph& m
     return nullptr;
 }
 
+namespace {
+
 class QuestNodeResolver final : public Implements<IQuestNodeResolver> {
 public:
     QuestInfoNode* ResolveQuest(const QuestStepNode& step) const override { return FindQuest(step); }
@@ -102,3 +104,5 @@ private:
     Locale locale_;
 };
 REGISTER_MATCH_SERVICE(MissionLocalizer)
+
+} // namespace

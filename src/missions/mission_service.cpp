@@ -11,6 +11,8 @@
 #include "model/quest_action.h"
 #include "places/location_service.h"
 
+namespace {
+
 class MissionService final : public Implements<IMissionService, IOnLoadLocationHandler, IDisposable> {
 public:
     std::vector<EMissionId> SortedMissionIds(EMissionType missionType) const override {
@@ -79,3 +81,5 @@ private:
     Subscription goingOn_;
 };
 REGISTER_SERVICE(MissionService)
+
+} // namespace

@@ -168,6 +168,8 @@ REGISTER_SERVICE(RuralMailTrigger::Provider)
 
 // --- finds the provider for each trigger ---
 
+namespace {
+
 class MissionTriggerProvidersLibrary final : public Implements<IMissionTriggerProvidersLibrary> {
 public:
     explicit MissionTriggerProvidersLibrary(std::vector<IMissionTriggerProvider*> providers) {
@@ -188,6 +190,8 @@ private:
     std::map<std::type_index, IMissionTriggerProvider*> providers_;
 };
 REGISTER_MATCH_SERVICE(MissionTriggerProvidersLibrary)
+
+} // namespace
 
 [[maybe_unused]] static const auto providerText = textOf<IMissionTriggerProvider*> =
     [](IMissionTriggerProvider* const& provider) { return NameOf(provider->TriggerType()); };

@@ -7,6 +7,8 @@
 #include "model/systems/match_mode_service.h"
 #include "player/player_settings.h"
 
+namespace {
+
 class TutorialService final : public Implements<ITutorialService, IInitializable> {
 public:
     void Initialize() override { launched_ = !settings_.EnableTutorial() || playerPrefs_.HasKey(Key); }
@@ -37,3 +39,5 @@ private:
     Observers<> onCompleted_;
 };
 REGISTER_SERVICE(TutorialService)
+
+} // namespace

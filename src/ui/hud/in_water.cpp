@@ -8,6 +8,8 @@
 #include "ui/hud/interact_view.h"
 #include "ui/hud/vital_panels.h"
 
+namespace {
+
 class InWaterView final : public ListeningUiView<AttributeEntity>, public IAttributeOxygenListener {
 public:
     Ref<Button> upButton, downButton;
@@ -66,3 +68,5 @@ private:
     Subscriptions subscriptions_;
 };
 REGISTER_UI(InWaterViewController)
+
+} // namespace

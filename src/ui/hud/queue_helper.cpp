@@ -4,6 +4,8 @@
 #include "engine/time/timers.h"
 #include "model/systems/bootstrap.h"
 
+namespace {
+
 class QueueHelper final : public Implements<IQueueHelper, IResetable> {
 public:
     void AddToQueue(std::function<void()> action, float duration) override {
@@ -56,3 +58,5 @@ private:
     bool busy_ = false, watching_ = false;
 };
 REGISTER_SERVICE(QueueHelper)
+
+} // namespace

@@ -68,10 +68,6 @@ private:
     Subscription pressed_;
 };
 
-} // namespace
-
-// Outside the unnamed namespace, because installers bind them by name.
-
 template <class TView>
 class UseItemContainerHandler final : public AItemHandler {
 public:
@@ -227,3 +223,5 @@ REGISTER_SERVICE(UseItemContainerHandler<InventoryView>)
 REGISTER_SERVICE(EquipContainerHandler<InventoryView>)
 REGISTER_SERVICE(SplitContainerHandler<InventoryView>)
 REGISTER_SERVICE(DropContainerHandler<InventoryView>)
+
+} // namespace

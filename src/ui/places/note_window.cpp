@@ -15,6 +15,8 @@
 #include "world/locale.h"
 #include "world/scene_link.h"
 
+namespace {
+
 /// Called "NoteView" in files. The note in the world is a `WorldNoteView`.
 class NotePanelView final : public Extends<UiView, IVzUiSoundPlayable> {
 public:
@@ -73,6 +75,8 @@ private:
     Subscription pressed_;
 };
 REGISTER_UI(NoteViewController)
+
+} // namespace
 
 // Outside the unnamed namespace, because other files open it by its class.
 struct NoteWindow final : WindowBase, IPopUp {
