@@ -311,9 +311,9 @@ bool StructureConstructor::CanConstruct(ObjectGroupType groupType, EObjectType) 
     return groupType == ObjectGroupType::Structure;
 }
 
-REGISTER_SERVICE(AttachedContainerService)
+REGISTER_MATCH_SERVICE(AttachedContainerService)
 REGISTER_SERVICE(ChestConstructor)
-REGISTER_SERVICE(ConstructionsService)
-REGISTER_SERVICE(FurnitureFactory)
+REGISTER_MATCH_SERVICE(ConstructionsService)
+REGISTER_MATCH_SERVICE(FurnitureFactory)
 REGISTER_SERVICE(InteractableConstructor)
 REGISTER_SERVICE(StructureConstructor)

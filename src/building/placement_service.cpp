@@ -92,7 +92,7 @@ struct ConstructionPreviewFactory final : Implements<IConstructionPreviewFactory
     IObjectBase& objects_ = Need();
     std::map<EObjectType, PreviewObject> previews_;
 };
-REGISTER_SERVICE(ConstructionPreviewFactory)
+REGISTER_MATCH_SERVICE(ConstructionPreviewFactory)
 
 } // namespace
 
@@ -356,4 +356,4 @@ void PlacementServiceProxy::EndPlacement() {
     Call(info, &IPlacementService::EndPlacement);
 }
 
-REGISTER_SERVICE(ConstructionPreviewService)
+REGISTER_MATCH_SERVICE(ConstructionPreviewService)

@@ -263,6 +263,6 @@ std::optional<EObjectType> StationUpgradeService::GetNextUnlockedReceipt(Uid sta
 }
 
 REGISTER_MATCH_SERVICE(BlueprintCraftService)
-REGISTER_SERVICE(StationCraftService)
+REGISTER_MATCH_SERVICE(StationCraftService)
 REGISTER_MATCH_SERVICE(StationCraftSpeedUpService)
-REGISTER_SERVICE(StationUpgradeService)
+REGISTER_MATCH_SERVICE(StationUpgradeService)

@@ -44,4 +44,4 @@ std::vector<ItemVo> BlueprintReceiptService::GetAllOutcomeItems() const {
 }
 
 REGISTER_MATCH_SERVICE(BlueprintReceiptService)
-REGISTER_SERVICE(StationReceiptService)
+REGISTER_MATCH_SERVICE(StationReceiptService)

@@ -157,4 +157,4 @@ REGISTER_GAME_SYSTEM(BlueprintInitializeSystem)
 
 REGISTER_MATCH_SERVICE(GameStationInitService)
 REGISTER_MATCH_SERVICE(StationCraftInitService)
-REGISTER_SERVICE(StationSlotService)
+REGISTER_MATCH_SERVICE(StationSlotService)

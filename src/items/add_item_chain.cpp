@@ -177,4 +177,4 @@ std::unique_ptr<IAddItemProcessorChain> AddItemProcessorChainFactory::Create() {
     return chain;
 }
 
-REGISTER_SERVICE(AddItemProcessorChainFactory)
+REGISTER_MATCH_SERVICE(AddItemProcessorChainFactory)

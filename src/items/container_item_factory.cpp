@@ -89,5 +89,5 @@ ContainerItemEntity* ContainerItemService::GetFirstItemFromInventoryOrChests(EOb
     return nullptr;
 }
 
-REGISTER_SERVICE(ContainerItemFactory)
+REGISTER_MATCH_SERVICE(ContainerItemFactory)
 REGISTER_MATCH_SERVICE(ContainerItemService)

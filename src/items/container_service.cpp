@@ -200,4 +200,4 @@ bool ContainerService::OfferSlots(int count, std::function<void()> next) {
     return true;
 }
 
-REGISTER_SERVICE(ContainerService)
+REGISTER_MATCH_SERVICE(ContainerService)

@@ -62,4 +62,4 @@ GameEntity& GameObjectFactory::OfGroup(EObjectType type, ObjectGroupType group, 
     return object;
 }
 
-REGISTER_SERVICE(GameObjectFactory)
+REGISTER_MATCH_SERVICE(GameObjectFactory)

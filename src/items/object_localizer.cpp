@@ -23,6 +23,6 @@ struct ObjectLocalizer final : Implements<IObjectLocalizer> {
     Locale locale_;
     std::map<EObjectType, const ObjectLocalization*> texts_;
 };
-REGISTER_SERVICE(ObjectLocalizer)
+REGISTER_MATCH_SERVICE(ObjectLocalizer)
 
 } // namespace

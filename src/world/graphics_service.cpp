@@ -26,6 +26,6 @@ struct GraphicsService final : Implements<IGraphicsService> {
     RenderSettings& render_ = Need();
     const float shadow_; // strength of shadows
 };
-REGISTER_SERVICE(GraphicsService)
+REGISTER_MATCH_SERVICE(GraphicsService)
 
 } // namespace

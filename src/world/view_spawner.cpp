@@ -26,7 +26,7 @@ private:
     ILootReplacementBase& replacements_ = Need();
     IPrefabsBase& prefabs_ = Need();
 };
-REGISTER_SERVICE(SpawnService)
+REGISTER_MATCH_SERVICE(SpawnService)
 
 } // namespace
 

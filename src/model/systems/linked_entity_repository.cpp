@@ -34,4 +34,4 @@ void LinkedEntityRepository::Delete(int64_t id) {
     if (!links_.erase(id)) throw std::out_of_range("[LinkedEntityRepository] There is no entity with this id");
 }
 
-REGISTER_SERVICE(LinkedEntityRepository)
+REGISTER_MATCH_SERVICE(LinkedEntityRepository)

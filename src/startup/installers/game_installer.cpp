@@ -48,7 +48,6 @@ struct GameInstaller final : Component, IInstaller {
         BindService(container, "WorldLoudness").AsSingle();
         BindService(container, "FxHelper").AsTransient();
         BindAll<ITaskBuilder>(container);
-        BindFactories(container);
         BindServices(container, {"RestorableController"});
         BindWindows(container);
         BindManagers(container);
@@ -82,11 +81,6 @@ struct GameInstaller final : Component, IInstaller {
                        CraftResponse, SignalChangeStationMenuToUpgrade, SignalOpenRestorableWindow>(container);
     }
 
-    static void BindFactories(Container& container) {
-        BindServices(container, {"GameObjectFactory", "FurnitureFactory", "ConstructionPreviewFactory",
-                                 "ContainerItemFactory", "AddItemProcessorChainFactory"});
-    }
-
     void BindWindows(Container& container) const {
         BindServices(container, {"InGameMenuWindow", "InGameSettingsWindow"});
         if (isWaves_) {
@@ -101,16 +95,13 @@ struct GameInstaller final : Component, IInstaller {
 
     void BindManagers(Container& container) const {
         BindService(container, "RevenueTargetingVisibilityUiManager").AsSingle().NonLazy();
-        BindServices(container, {"LinkedEntityRepository", "SpawnService"});
         BindServiceFromSubstitute<ILocationEffectService>(container, "LocationEffectService").AsSingle();
         BindServices(container, {"OpenHudService"});
         BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
-        BindServices(container, {"ConstructionsService", "AttachedContainerService", "ConstructionPreviewService",
-                                 "ObjectHighlightService"});
+        BindServices(container, {"ObjectHighlightService"});
         BindService(container, "GameStateService").AsSingle().NeedsAll<ISystem>().NonLazy(); // for `IBootstrap`
-        BindServices(container, {"LettingGoService", "StationReceiptService", "SurvivalPointsLimit", "DailyService",
-                                 "StationSlotService", "StationUpgradeService", "StationCraftService"});
+        BindServices(container, {"LettingGoService", "SurvivalPointsLimit", "DailyService"});
         BindServiceFromSubstitute<ILocomotiveService>(container, "LocomotiveService").AsSingle();
         BindService(container, "EventBus").AsSingle().NonLazy();
         container
@@ -137,12 +128,11 @@ struct GameInstaller final : Component, IInstaller {
         BindServiceFromSubstitute<IThrowableWeaponService>(container, "ThrowableWeaponService").AsSingle();
         BindServices(container, {"MeleeBeginAttackStrategy", "RangeBeginAttackStrategy", "ThrowableBeginAttackStrategy",
                                  "MeleeExecuteAttackStrategy", "RangeExecuteAttackStrategy",
-                                 "ThrowableExecuteAttackStrategy", "GraphicsService", "PlaceEffects"});
+                                 "ThrowableExecuteAttackStrategy", "PlaceEffects"});
         BindService(container, "SoundFxHelper").AsTransient();
         BindServiceFromSubstitute<ILocationService>(container, "LocationServiceSimple").AsSingle();
-        BindServices(container, {"ContainerService"});
         BindServiceFromSubstitute<ITravelService>(container, "TravelService").AsSingle();
-        BindServices(container, {"ObjectLocalizer", isWaves_ ? "WaveReviveService" : "GameReviveService"});
+        BindServices(container, {isWaves_ ? "WaveReviveService" : "GameReviveService"});
         if (isWaves_) BindServices(container, {"WaveModeStatsService"});
         BindServices(container, {"WorldMapHolder"});
         BindService(container, "PopularResourcesOnLocationService").AsSingle().NonLazy();
