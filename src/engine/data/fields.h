@@ -58,8 +58,7 @@ struct Mark {
     uint32_t bits = 0;
     const char* text = nullptr;
 };
-constexpr uint32_t RequiredMark = 1;   // files must give it
-constexpr uint32_t PositionalMark = 2; // on a type: files write it as a list of its fields
+constexpr uint32_t RequiredMark = 1; // files must give it
 constexpr uint32_t FirstOwnMark = 1 << 8;
 constexpr Mark Required() { return {RequiredMark}; }
 /// The name in files, if it is a different one.
