@@ -250,9 +250,8 @@ void SceneBuilder::ReadChild(SceneObject& object, std::string_view key, const Js
     if (fromTemplate && !added) {
         SceneObject* child = object.Find(name);
         if (!child && isPart)
-            object.Visit([&](const SceneObject& below) {
-                if (!child && below.Name().ends_with("- " + std::string(name)))
-                    child = const_cast<SceneObject*>(&below);
+            object.Visit([&](SceneObject& below) {
+                if (!child && below.Name().ends_with("- " + std::string(name))) child = &below;
             });
         if (!child && !isPart)
             reader.Fail(json, Format("the template has no child \"{0}\"; write \"+/{0}\" to add one", name));
@@ -324,9 +323,8 @@ void SceneBuilder::FindNear(SceneObject& object, void* value, const TypeInfo& ki
         auto* info = static_cast<const RefInfo*>(kind.element().extra);
         auto probe = kind.element().make();
         std::vector<SceneObject*> found;
-        object.Visit([&](const SceneObject& below) {
-            if (info->assign(probe.get(), const_cast<SceneObject*>(&below)))
-                found.push_back(const_cast<SceneObject*>(&below));
+        object.Visit([&](SceneObject& below) {
+            if (info->assign(probe.get(), &below)) found.push_back(&below);
         });
         kind.resize(value, found.size());
         for (size_t i = 0; i < found.size(); i++) info->assign(const_cast<void*>(kind.at(value, i)), found[i]);

@@ -115,7 +115,7 @@ void SceneObject::Layer(int layer) {
 }
 
 void SceneObject::LayerOfAll(int layer) {
-    Visit([layer](const SceneObject& object) { const_cast<SceneObject&>(object).Layer(layer); });
+    Visit([layer](SceneObject& object) { object.Layer(layer); });
 }
 
 void SceneObject::SetActive(bool active) {
@@ -146,7 +146,7 @@ void SceneObject::Parent(SceneObject* parent, bool worldPositionStays) {
     ::Scene* scene = parent ? parent->scene_ : scene_;
     parent_ = parent;
     (parent ? parent->children_ : scene->roots_).push_back(this);
-    if (scene != scene_) Visit([scene](const SceneObject& object) { const_cast<SceneObject&>(object).scene_ = scene; });
+    if (scene != scene_) Visit([scene](SceneObject& object) { object.scene_ = scene; });
     if (worldPositionStays) {
         Vector3 outer = parent ? parent->transform_->LossyScale() : Vector3::One();
         transform_->LocalScale({scale.x / outer.x, scale.y / outer.y, scale.z / outer.z});
@@ -218,9 +218,9 @@ void SceneObject::Adopt(std::unique_ptr<Component> component) {
     if (activeInHierarchy_) scene_->All().Activate(added);
 }
 
-void SceneObject::Visit(Call<void(const SceneObject&)> visit, bool includeInactive) const {
+void SceneObject::Visit(Call<void(SceneObject&)> visit, bool includeInactive) const {
     if (IsDestroyed() || (!includeInactive && !activeInHierarchy_)) return;
-    visit(*this);
+    visit(transform_->GetObject());
     for (size_t i = 0; i < children_.size(); i++) children_[i]->Visit(visit, includeInactive);
 }
 

@@ -113,7 +113,7 @@ public:
     const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
     /// Visits this object and everything below it, parents first.
-    void Visit(Call<void(const SceneObject&)> visit, bool includeInactive = true) const;
+    void Visit(Call<void(SceneObject&)> visit, bool includeInactive = true) const;
 
     /// References to it are null at once. Its hooks run and it is deleted at the end of the frame.
     void Destroy();

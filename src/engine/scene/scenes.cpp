@@ -179,7 +179,7 @@ void Scenes::KeepAlive(SceneObject& object) {
     object.Detach();
     object.parent_ = nullptr;
     kept_->roots_.push_back(&object);
-    object.Visit([this](const SceneObject& o) { const_cast<SceneObject&>(o).scene_ = kept_; });
+    object.Visit([this](SceneObject& o) { o.scene_ = kept_; });
     object.UpdateActive();
 }
 
