@@ -20,7 +20,7 @@
 #include "model/tutorial.h"
 #include "places/location_settings.h"
 #include "world/location_parts.h"
-#include "world/locomotive_service.h"
+#include "world/locomotive.h"
 #include "world/patient_reading.h"
 #include "world/state_saver.h"
 #include "world/tutorial_service.h"

@@ -3,7 +3,7 @@
 
 #include "engine/container/service.h"
 #include "train/use_handler.h"
-#include "world/locomotive_service.h"
+#include "world/locomotive.h"
 
 class GameEntity;
 
