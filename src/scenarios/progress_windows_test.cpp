@@ -78,6 +78,21 @@ TEST_F(ProgressScenario, TheInboxAnnouncesItemsOnceAndAfterSpeech) {
     EXPECT_EQ(offers, 1);
 }
 
+/// The HUD is linked to the inbox whenever the game is loaded.
+TEST_F(ProgressScenario, TheInboxBadgeCountsItemsOfOneTypeOnce) {
+    Load("TestLocation");
+    ContainerEntity& inbox = *World().container().inboxEntity();
+    for (int gift = 0; gift < 2; gift++) {
+        ContainerActionExtensions::CreateAddItemInContainer(
+            World().containerAction(), {.ObjectType = EObjectType::Wood, .Count = 3, .ContainerUid = inbox.uid()});
+        Pause(0.5f);
+    }
+    auto& badge = *AssertUiViewActive<InteractView>().InboxNotifications;
+    badge.Unlink();
+    badge.Link(inbox);
+    EXPECT_EQ(badge.TextNotification->Value(), "1");
+}
+
 TEST_F(ProgressScenario, ItemsCanBeTakenFromTheInbox) {
     Load("TestLocation");
     Uid inbox = World().container().inboxEntity()->uid();

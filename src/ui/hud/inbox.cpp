@@ -23,14 +23,11 @@
 
 void InboxNotificationsView::Listen(ContainerEntity& container) {
     listening_ += container.Listen(*this);
-    ShowCount(container.capacity());
+    OnCapacity(container, container.capacity());
 }
 
 void InboxNotificationsView::OnCapacity(ContainerEntity& container, int) {
-    ShowCount(static_cast<int>(items_->GetEntitiesWithInContainer(container.uid()).Count()));
-}
-
-void InboxNotificationsView::ShowCount(int count) {
+    size_t count = items_->GetEntitiesWithInContainer(container.uid()).Count();
     TextNotification->Value(Format("{0}", count));
     Notifications->SetActive(count > 0);
 }

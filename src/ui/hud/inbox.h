@@ -27,8 +27,6 @@ protected:
     void Listen(ContainerEntity& container) override;
 
 private:
-    void ShowCount(int count);
-
     Needed<ContainerItemContext> items_{this};
 };
 
