@@ -2,6 +2,7 @@
 
 #include "engine/engine.h"
 #include "engine/log/log.h"
+#include "engine/render/model.h"
 #include "places/location_settings.h"
 
 #include <gtest/gtest.h>
@@ -65,6 +66,15 @@ TEST_F(WorldMapTest, ADragSlidesOnAndStopsAtTheBorder) {
     Vector3 place = target.Position();
     engine.Step(0.02f);
     EXPECT_EQ(target.Position(), place); // at rest
+}
+
+TEST_F(WorldMapTest, ATripShowsOnlyVisibleParts) {
+    SceneObject &train = engine.scenes.Create("Carriage"), &driver = engine.scenes.Create("Driver");
+    train.AddChild("Wall").Add<Model>();
+    train.AddChild("Railing").Add<Model>().Enabled(false);
+    map.ShowTrip({&train.GetTransform()}, driver.GetTransform(), ELocationType::Station);
+    EXPECT_TRUE(object.Find("Ride/Train/Wall"));
+    EXPECT_FALSE(object.Find("Ride/Train/Railing")) << "a hidden part is shown during the trip";
 }
 
 } // namespace
