@@ -207,6 +207,7 @@ void ModelRigBehaviour::UpdateHands() {
     GameEntity* thing = ThingInHands(*game_);
     isInWater_ = player->hasInWater();
     canHoldWeapon_ = !player->hasOnLadder() && !isInWater_ && !player->isPlayerDead();
+    animator->LayerWeight(animator->LayerIndex("Arms"), canHoldWeapon_ ? 1.f : 0.f);
     item_ = ViewOf<ItemInHand>(thing);
     bodyRigHandler.enabled = canHoldWeapon_;
     if (item_ && item_->Renderer()) item_->Renderer()->Enabled(canHoldWeapon_);

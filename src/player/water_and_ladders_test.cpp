@@ -119,6 +119,29 @@ TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
     EXPECT_TRUE(player.isCharacterGrounded());
 }
 
+TEST_F(WaterAndLadders, ClimbersAndSwimmersLowerTheirWeapon) {
+    const Animator& body = player.modelView()->Animator();
+    int arms = body.LayerIndex("Arms");
+    auto armsAim = [&] { return body.LayerWeight(arms) > 0 && body.NextState(arms).id == Animator::Hash("Aim"); };
+    yard.Hold(EObjectType::Makarov);
+    for (bool swims : {false, true}) {
+        SCOPED_TRACE(swims);
+        yard.Place({6, 0, 7.2f});
+        yard.contexts.input().CreateEntity().isWeaponInteract(true);
+        yard.Step(5);
+        ASSERT_TRUE(armsAim());
+        if (swims) {
+            yard.FillPool();
+            yard.Place({-12, -1.1f, 11});
+        } else {
+            yard.Use(yard.Ladder(), InteractType::Ladder);
+        }
+        yard.Step(5);
+        EXPECT_FALSE(armsAim());
+        if (!swims) player.RemoveOnLadder();
+    }
+}
+
 TEST_F(WaterAndLadders, TheHandsRestAtTheTopInFirstPerson) {
     yard.contexts.input().isTogglePerson(true);
     yard.Place({6, 2, 7});
