@@ -168,7 +168,9 @@ struct ModelClimbBehaviour final : AModelBehaviour,
     /// Moves the player over the edge, first up and then forwards, to where the rules will put them at the end.
     void AfterFrame() override {
         if (!player_ || !player_->isClimbingOn()) return;
-        float part = animator->NextState(0).normalizedTime;
+        static const int over = Animator::Hash("ClimbOn");
+        AnimatorStateInfo state = animator->NextState(0);
+        float part = state.id == over ? state.normalizedTime : 0; // it may still reach for the rungs
         auto ease = [part](float from, float to) {
             float t = InverseLerp(from, to, part);
             return t * t * (3 - 2 * t);

@@ -170,6 +170,20 @@ TEST_F(WaterAndLadders, ThePlayerWalksOnFromTheFootOfALadder) {
     EXPECT_LT(yard.Position().z, 6);
 }
 
+TEST_F(WaterAndLadders, TheBodyNeverSinksOnTheWayOverAnEdge) {
+    yard.Place({6, 4, 7.2f});
+    hud.stick = {0, 1};
+    yard.Use(yard.Ladder(), InteractType::Ladder); // from above, and at once over the edge again
+    float highest = 0, sunk = 0;
+    while (player.hasOnLadder()) {
+        yard.Step();
+        float height = player.transform()->Position().y;
+        highest = std::max(highest, height);
+        sunk = std::max(sunk, highest - height);
+    }
+    EXPECT_LT(sunk, 0.01f);
+}
+
 TEST_F(WaterAndLadders, TheUseButtonLetsGoOfALadder) {
     GameEntity& ladder = yard.Ladder();
     yard.Place({6, 5, 7}); // from above
