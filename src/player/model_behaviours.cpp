@@ -163,6 +163,7 @@ struct ModelClimbBehaviour final : AModelBehaviour,
     void OnOnLadderRemoved(GameEntity&) override {
         speed_ = 0;
         animator->SetBool(AnimationKeys::Climbing, false);
+        animator->SetBool(AnimationKeys::ClimbingOn, false);
     }
     void OnClimbingOn(GameEntity&) override { animator->SetBool(AnimationKeys::ClimbingOn, true); }
     /// Moves the player over the edge, first up and then forwards, to where the rules will put them at the end.

@@ -184,6 +184,24 @@ TEST_F(WaterAndLadders, TheBodyNeverSinksOnTheWayOverAnEdge) {
     EXPECT_LT(sunk, 0.01f);
 }
 
+TEST_F(WaterAndLadders, APlayerWhoDiedAtTheTopOfALadderClimbsAgain) {
+    GameEntity& ladder = yard.Ladder();
+    yard.Place({6, 4, 7.2f});
+    hud.stick = {0, 1};
+    yard.Use(ladder, InteractType::Ladder);
+    while (!player.isClimbingOn()) yard.Step();
+    hud.stick = {};
+    player.isPlayerDead(true);
+    player.isClimbingOn(false); // as `ILettingGoService` does
+    player.RemoveOnLadder();
+    yard.Seconds(1);
+    player.isPlayerDead(false);
+    yard.Place({6, 0, 7.2f});
+    yard.Use(ladder, InteractType::Ladder);
+    yard.Seconds(2);
+    EXPECT_EQ(player.modelView()->Animator().CurrentState(0).id, Animator::Hash("Climb"));
+}
+
 TEST_F(WaterAndLadders, TheUseButtonLetsGoOfALadder) {
     GameEntity& ladder = yard.Ladder();
     yard.Place({6, 5, 7}); // from above
