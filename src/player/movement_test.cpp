@@ -144,6 +144,19 @@ TEST_F(Movement, AMovingTrainCarriesThePlayer) {
     yard.Picture("onTheTrain", Vector3{5, 2, -4});
 }
 
+TEST_F(Movement, APlayerWhoIsKnockedDownInAJumpDoesNotLandOnTheirFeet) {
+    const Animator& body = yard.player->modelView()->Animator();
+    yard.Jump();
+    yard.Step(8);
+    yard.player->isPlayerKnocked(true);
+    bool lands = false;
+    for (int frame = 0; frame < 30; frame++) {
+        yard.Step();
+        lands |= body.NextState(body.LayerIndex("Jump")).id == Animator::Hash("Land");
+    }
+    EXPECT_FALSE(lands);
+}
+
 TEST_F(Movement, AJumpIsHalfAMetreHighAndEndsOnTheGround) {
     yard.Jump();
     float highest = 0;
