@@ -451,6 +451,20 @@ TEST_F(Enemies, GetUpEvenIfFelledWhileRising) {
     EXPECT_FALSE(enemy.isAiWaking());
 }
 
+/// It still reels from a shot, so it has not raised its arm yet.
+TEST_F(Enemies, ForgetTheirBlowWhenTheyFall) {
+    yard.Place({24, 0, 7.4f});
+    GameEntity& enemy = Spawn({24, 0, 6});
+    enemy.isInteracted(true);
+    yard.Step();
+    Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+    yard.Step(3);
+    enemy.AddFakeDeathTimer(1);
+    yard.Seconds(3);
+    EXPECT_FALSE(enemy.isFakeDead() || enemy.isAiWaking());
+    EXPECT_FALSE(enemy.hasAiAttack());
+}
+
 TEST_F(Enemies, LimpUntilTheirLegsHaveHealed) {
     GameEntity& enemy = Spawn({24, 0, 6});
     auto shoot = [&](float damage) {

@@ -195,8 +195,10 @@ void ZombieView::OnNearDeathRemoved(GameEntity&) {
 
 void ZombieView::Fall(GameEntity& entity) {
     SetSolid(false);
+    if (entity.hasAiAttack()) entity.RemoveAiAttack();
     if (model_) {
-        model_->Animator().Enabled(true); // it is off if the enemy was shot from far away
+        model_->Animator().SetBool(Keys::Attack, false); // or it would strike as soon as it is up again
+        model_->Animator().Enabled(true);                // it is off if the enemy was shot from far away
         model_->Animator().SetBool(Keys::Die, true);
         model_->Animator().SetBool(Keys::Feign, entity.isFakeDead() && !entity.isDead()); // it stirs and groans
     }
