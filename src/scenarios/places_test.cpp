@@ -300,7 +300,8 @@ TEST_P(BeginningScenario, IsSafeAndNearTheTrain) {
     const GameEntity& place = *GameWorld().locationEntity();
     for (const EnemySpawnPoint& enemy :
          place.hasSpawnEnemyPoints() ? place.spawnEnemyPoints() : std::vector<EnemySpawnPoint>()) {
-        EXPECT_GT(Distance(enemy.Position, Player().position()), 16);
+        EXPECT_GT(Distance(enemy.Position, Player().position()), 20)
+            << "a player who looks round after the arrival is hit within 10 s";
         EXPECT_TRUE(CanWalkFrom(enemy.Position))
             << enemy.Position.x << ", " << enemy.Position.z << " is blocked, or has no way to the player";
     }
