@@ -7,6 +7,7 @@
 #include "engine/scene/camera.h"
 #include "engine/signals/windows.h"
 #include "engine/tree/behaviour_tree.h"
+#include "environment/hour.h"
 #include "items/container_actions.h"
 #include "items/container_service.h"
 #include "items/loot_views.h"
@@ -1624,7 +1625,11 @@ TEST_F(HomeMissionScenario, ThirteenPassengersSettleAtTheEndOfTheLine) {
     Pause(7);
     EXPECT_EQ(Banner(), "Go to location Home");
     EXPECT_TRUE(IsThere("7.4.1 Passengers")) << "the passengers have left the train";
+    EnvironmentEntity& world = *World().environment().environmentEntity();
+    auto hour = [&] { return world.timeTotalSeconds() / 3600 % 24; };
+    SetHour(world, 23);
     Travel(ELocationType::Home, "14.3.4 Arrivals");
+    EXPECT_EQ(hour(), 17) << "the passengers arrive in the dark";
     EXPECT_FALSE(IsThere("7.4.1 Passengers"));
     Picture("end_platform");
     Pause(3);
@@ -1638,6 +1643,7 @@ TEST_F(HomeMissionScenario, ThirteenPassengersSettleAtTheEndOfTheLine) {
     Listen("end_martha");
     Listen("end_clearing");
     SetPlayerPosition({1.2f, 0.2f, 3.4f});
+    EXPECT_EQ(hour(), 21);
     Listen("end_told");
     Pause(8);
     Picture("end_paid");
