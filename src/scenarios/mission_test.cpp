@@ -1243,6 +1243,8 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     Click(*bench.ButtonSpeedUpAll);
     Click(*bench.ButtonTake);
     Press("[CloseView] Button - Close");
+    IsMarked("12.2.1 Lock");
+    EXPECT_FALSE(HasMarker("Acid bench")) << "the player is sent back for the acid that they carry";
     GoTo("12.2.1 Lock", {0, 0.1f, 1.6f});
     Use(PlaceOf("12.2.1 Lock") + Vector3::Up(), "shift_lock");
     Picture("shift_lock");
@@ -1353,6 +1355,9 @@ TEST_F(BearScenario, TheLastHunt) {
     Travel(ELocationType::BearShelter, "Furrier's box");
     DestroyZombies();
     IsMarked("Furrier's box");
+    Gain(EObjectType::Windbreaker, 1, ItemToContainerSource::Craft);
+    Pause(0.5f);
+    EXPECT_FALSE(HasMarker("Furrier's box")) << "the player is sent to a coat although they carry one";
     GoTo("Furrier's box", {-1.3f, 0.2f, 0});
     Search("Furrier's box", "bear_coat");
     OpenInventory();

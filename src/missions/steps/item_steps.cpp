@@ -233,18 +233,21 @@ REGISTER_QUEST_NODE(EquipItemStepNode)
 struct WearStepNode final : QuestStepNode {
     EEquipmentType equipmentType{};
     DERIVED_FIELDS(WearStepNode, QuestStepNode, equipmentType)
-    void FillBody(TreeBuilder& tree, QuestEntity&, ContainerItemContext& items, IObjectsSettingBase& objects) {
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, ContainerItemContext& items, IObjectsSettingBase& objects,
+                  IContainerService& containers, Container& container) {
         auto all = items.GetGroup(
             ContainerItemMatcher::AllOf(ContainerItemMatcher::ObjectType()).NoneOf(ContainerItemMatcher::Destroyed()));
-        tree.Until(Format("Wear {0}", equipmentType), [this, all, &objects] {
-            bool isThere = false;
+        tree.Until(Format("Wear {0}", equipmentType), [this, all, &quest, &objects, &containers, &container] {
+            bool isThere = false, isCarried = false;
             for (ContainerItemEntity* item : all) {
-                if (item->objectType() == EObjectType::None ||
-                    objects.GetObject(item->objectType()).equipmentType != equipmentType)
-                    continue;
+                EObjectType type = item->objectType();
+                if (type == EObjectType::None || objects.GetObject(type).equipmentType != equipmentType) continue;
                 if (item->isEquipped()) return true;
                 isThere = true;
+                isCarried = isCarried || containers.GetCurrentPlayerCountByType(type) > 0;
             }
+            if (auto* boxes = GetEoiCollector<AEntitiesOfInterestCollector>())
+                QuestUtils::MarkSources(*this, quest, boxes->GetAllEntities(container), !isCarried);
             return !isThere;
         });
     }

@@ -13,11 +13,13 @@
 #include "missions/steps/point_steps.h"
 #include "missions/steps/quest_utils.h"
 #include "missions/taker_view.h"
+#include "model/components/blockage_vo.h"
 #include "model/components/marker_info.h"
 #include "model/components/quest_types.h"
 #include "model/container.h"
 #include "model/game.h"
 #include "model/quest.h"
+#include "model/records/blockage_vo.h"
 #include "model/records/container_sources.h"
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"
@@ -117,15 +119,9 @@ struct BringItemsStepNode final : ATakerStepNode {
     }
 
     void MarkSources(const QuestEntity& quest, IContainerService& containers, Container& container) const {
-        auto* marker = GetProperty<MarkerProperty>();
         auto* collector = GetEoiCollector<AEntitiesOfInterestCollector>();
-        if (!marker || !collector) return;
         bool isNeeded = containers.GetCurrentPlayerCountByType(objectType) < amount;
-        for (GameEntity* source : collector->GetAllEntities(container)) {
-            bool isMarked = source->hasMarked() && source->marked().Info.QuestUid == quest.uid();
-            if (isNeeded && !isMarked) source->ReplaceMarked(marker->InfoFor(quest));
-            else if (!isNeeded && isMarked) source->RemoveMarked();
-        }
+        if (collector) QuestUtils::MarkSources(*this, quest, collector->GetAllEntities(container), isNeeded);
     }
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
@@ -197,11 +193,22 @@ struct ReachObjectStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(ReachObjectStepNode)
 
+/// The step can also name places where the player finds the price.
 struct RemoveBlockageStepNode final : QuestStepNode {
-    void FillBody(TreeBuilder& tree, QuestEntity&, Container& container) {
-        if (auto* collector = CollectorOf(*this))
-            UntilAny(tree, "Remove blockage", *collector, container,
-                     [](GameEntity& entity) { return entity.isInvisible(); });
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, IContainerService& containers, Container& container) {
+        auto* collector = CollectorOf(*this);
+        if (!collector) return;
+        UntilAny(tree, "Remove blockage", *collector, container,
+                 [=, this, &quest, &containers, &container](auto& blockage) {
+                     if (blockage.isInvisible()) return true;
+                     bool isNeeded = std::ranges::any_of(blockage.blockageVo().requiredItems, [&](const ItemVo& item) {
+                         return containers.GetCurrentPlayerCountByType(item.Type) < item.Count;
+                     });
+                     for (auto* places : entitiesOfInterest.All<AEntitiesOfInterestCollector>())
+                         if (places != collector)
+                             QuestUtils::MarkSources(*this, quest, places->GetAllEntities(container), isNeeded);
+                     return false;
+                 });
     }
 };
 REGISTER_QUEST_NODE(RemoveBlockageStepNode)

@@ -2,10 +2,13 @@
 
 #include "building/construction_settings.h"
 #include "items/containers.h"
+#include "missions/steps/quest_nodes.h"
 #include "model/components/constructions_map.h"
+#include "model/components/marker_info.h"
 #include "model/components/standard.h"
 #include "model/container_item.h"
 #include "model/game.h"
+#include "model/quest.h"
 #include "world/game_extensions.h"
 
 namespace QuestUtils {
@@ -53,6 +56,16 @@ GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constru
             (built->place().y >= Above) == above)
             aboard.push_back(built);
     return aboard;
+}
+
+void MarkSources(const QuestStepNode& step, const QuestEntity& quest, const GameEntities& sources, bool isNeeded) {
+    auto* marker = step.GetProperty<MarkerProperty>();
+    if (!marker) return;
+    for (GameEntity* source : sources) {
+        bool isMarked = source->hasMarked() && source->marked().Info.QuestUid == quest.uid();
+        if (isNeeded && !isMarked) source->ReplaceMarked(marker->InfoFor(quest));
+        else if (!isNeeded && isMarked) source->RemoveMarked();
+    }
 }
 
 Group<GameEntity> GetDropContainers(GameContext& game) {

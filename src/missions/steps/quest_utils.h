@@ -8,6 +8,8 @@
 class ContainerItemContext;
 class GameContext;
 class GameEntity;
+class QuestEntity;
+class QuestStepNode;
 struct IConstructionsBase;
 
 namespace QuestUtils {
@@ -24,6 +26,9 @@ GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, 
 /// returns those one storey higher, where a floor is a roof.
 GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece,
                             bool above = false);
+
+/// Gives the places where the player finds what a step needs its marker, but not while the player carries enough.
+void MarkSources(const QuestStepNode& step, const QuestEntity& quest, const GameEntities& sources, bool isNeeded);
 
 // Drop containers belong to a house or another named place, or to the enemy that carries them.
 
