@@ -742,6 +742,11 @@ TEST_F(LongStoryScenario, TheThursdayTrain) {
                                                   Vector3::Up(), roof, 3, Layers::Mask({"Default"})))
             << passenger->Path() << " has no roof";
     }
+    SetPlayerPosition({-13, 0.1f, -4.7f});
+    LookAt({-23, 2, -4.7f});
+    FakeMoveForward();
+    WaitUntil([&] { return Player().position().x < -21; }, 5, "the player's way into the cab, past the passengers");
+    FakeMoveStop();
     Pause(1);
     const Transform& neighbour = InScenes().FindObject("7.4.3 Passengers")->Children().front()->GetTransform();
     SetPlayerPosition(neighbour.Position() + Vector3{2, 0.1f, 0});
