@@ -31,6 +31,10 @@ void ZombieModelView::SetHitboxesState(bool enable) {
     for (auto& hitbox : hitboxes_) hitbox->Enabled(enable);
 }
 
+void ZombieModelView::Glow(bool glows) {
+    if (boils) boils->paint = glows ? std::optional<std::string>() : "rustDark";
+}
+
 // --- walking ---
 
 void AAiView::OnLink(GameEntity& entity) {
@@ -106,6 +110,7 @@ void ZombieView::OnModelView(GameEntity& entity, const Ref<AModelView>& value) {
         &entity, *sounds_, surfaceReceiver.Get(),
         [footsteps = &*footsteps_](ESurfaceType surface) { return footsteps->GetRandomZombieStepClip(surface); });
     model_->SetHitboxesState(true);
+    model_->Glow(true);
     model_->AssignUid(entity.uid());
     Transform& body = model_->GetTransform();
     body.Parent(&GetTransform(), false);
@@ -201,6 +206,7 @@ void ZombieView::Fall(GameEntity& entity) {
         model_->Animator().Enabled(true);                // it is off if the enemy was shot from far away
         model_->Animator().SetBool(Keys::Die, true);
         model_->Animator().SetBool(Keys::Feign, entity.isFakeDead() && !entity.isDead()); // it stirs and groans
+        model_->Glow(!entity.isDead());
     }
     Say(entity, &IZombieSoundBase::GetRandomDeath);
 }

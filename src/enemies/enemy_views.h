@@ -26,12 +26,15 @@ public:
     bool HasHitboxes() const { return !hitboxes_.empty(); }
     void Hitboxes(std::vector<Ref<Collider>> hitboxes) { hitboxes_ = std::move(hitboxes); }
     void SetHitboxesState(bool enable);
+    /// Boils glow while there is life in the body, so that the player can tell which one on the floor still moves.
+    void Glow(bool glows);
 
-    DERIVED_FIELDS(ZombieModelView, AModelView, (animator, Near()), (renderers, Near()))
+    DERIVED_FIELDS(ZombieModelView, AModelView, (animator, Near()), (renderers, Near()), boils)
 
 private:
     Ref<::Animator> animator;
     std::vector<Ref<Model>> renderers;
+    Ref<Model> boils; // only infected enemies have some
     std::vector<Ref<Collider>> hitboxes_;
 };
 

@@ -1,4 +1,5 @@
 #include "enemies/noises.h"
+#include "engine/render/model.h"
 #include "model/attribute.h"
 #include "model/body_parts.h"
 #include "model/contexts.h"
@@ -11,6 +12,7 @@
 #include "scenarios/harness/match_play.h"
 #include "vitals/attribute_commands.h"
 #include "world/game_extensions.h"
+#include "world/model_view.h"
 
 namespace {
 
@@ -119,6 +121,22 @@ TEST_F(EnemyLifeTest, DiesIfItBurnsWhileItIsDown) {
     EXPECT_TRUE(enemy.isDead());
     Pause(4);
     Picture("zombie_burnt");
+}
+
+TEST_F(EnemyLifeTest, BoilsGlowUntilTheEnemyIsDead) {
+    Load("TestLocation");
+    GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Inf_Zombe_crawler, {0, 0, 10});
+    Pause(1);
+    auto pieces = enemy.modelView()->GetObject().GetAllInChildren<Model>();
+    auto boils = std::ranges::find(pieces, "boils", &Model::mesh);
+    ASSERT_TRUE(boils != pieces.end());
+    Attributes(enemy).ReplaceHealth(0);
+    Pause(1);
+    EXPECT_TRUE(enemy.isFakeDead() && !(*boils)->paint) << "the body looks dead, but will get up again";
+    WaitUntil([&] { return !enemy.isFakeDead() && !enemy.isAiWaking(); }, 20, "the enemy getting up");
+    Attributes(enemy).ReplaceHealth(0);
+    Pause(1);
+    EXPECT_TRUE(enemy.isDead() && (*boils)->paint);
 }
 
 } // namespace
