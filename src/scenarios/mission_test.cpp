@@ -179,6 +179,14 @@ protected:
                 return true;
         return false;
     }
+    void Gain(EObjectType type, int count, ItemToContainerSource source) {
+        ContainerActionExtensions::CreateAddItemInContainer(
+            World().containerAction(), {.ObjectType = type,
+                                        .Count = count,
+                                        .ContainerUid = World().container().inventoryEntity()->uid(),
+                                        .Source = source});
+        Pause(1);
+    }
     /// Waits for a marker of the quest on that object.
     void IsMarked(const std::string& object) {
         WaitUntil([&] { return HasMarker(object); }, 2, "a marker at " + object);
@@ -456,6 +464,14 @@ protected:
         SetPlayerPosition(InScenes().FindObject("Throttle")->GetTransform().TransformPoint({0.8f, -0.6f, -1.4f}));
         DestroyZombies();
     }
+    /// The player has to call from the sheriff's tower.
+    void BeginRadioQuest() {
+        World().missionAction().CreateEntity().AddCreateMission(EMissionId::SheriffShelter);
+        Pause(1);
+        for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::SheriffShelter))
+            if (quest->index() < 2) World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
+            else World().questAction().CreateEntity().AddStartQuest(quest->uid());
+    }
     bool IsInPicture(const Transform& thing) {
         Camera& camera = *SceneServices().Resolve<IPlayerCameraHolder>().GetCamera();
         auto place = camera.WorldToScreen(thing.Position());
@@ -565,17 +581,20 @@ TEST_F(LongStoryScenario, ItemsLeftInABoxAreThereAfterARestart) {
     EXPECT_EQ(Carried(EObjectType::CannedFood), 3);
     comeBack();
 
-    World().missionAction().CreateEntity().AddCreateMission(EMissionId::SheriffShelter);
-    Pause(1);
-    for (QuestEntity* quest : World().quest().GetEntitiesWithInMission(EMissionId::SheriffShelter))
-        if (quest->index() < 2) World().questAction().CreateEntity().AddCompleteQuest(quest->uid());
-        else World().questAction().CreateEntity().AddStartQuest(quest->uid());
+    BeginRadioQuest();
     IsMarked(Box);
     EXPECT_EQ(lookInside(), (std::map<EObjectType, int>{{EObjectType::Battery, 1}}));
     Press("[DropContainer] Button - TakeAll");
     Press("[CloseView] Button - Close");
     Pause(4);
     EXPECT_EQ(Banner(), "Climb the tower and call on the radio");
+}
+
+TEST_F(LongStoryScenario, AnyBatteryWillDoForTheRadio) {
+    Load("SheriffShelter");
+    Gain(EObjectType::Battery, 1, ItemToContainerSource::Craft);
+    BeginRadioQuest();
+    WaitUntil([&] { return Banner() == "Climb the tower and call on the radio"; }, 10, "the way to the radio");
 }
 
 /// From the call on the radio to the passengers who have heard it.
@@ -961,14 +980,6 @@ protected:
     void SubstituteResources() override {
         PlayMissions("tables/MissionGraphBase");
         StartUndisturbed();
-    }
-    void Gain(EObjectType type, int count, ItemToContainerSource source) {
-        ContainerActionExtensions::CreateAddItemInContainer(
-            World().containerAction(), {.ObjectType = type,
-                                        .Count = count,
-                                        .ContainerUid = World().container().inventoryEntity()->uid(),
-                                        .Source = source});
-        Pause(1);
     }
     bool IsThere(const std::string& object) { return InScenes().FindObject(object); }
     void Travel(ELocationType place, const std::string& object) {
