@@ -94,8 +94,7 @@ TEST_F(BodiesRestScenario, EnemiesCannotHurtAPlayerWhoReadsANote) {
         if (note->GetObject().Parent()->Name() == "Timetable") sheet = note;
     ASSERT_TRUE(sheet);
     Vector3 place = sheet->GetTransform().Position();
-    Vector3 before =
-        sheet->GetTransform().Rotation() * Quaternion::Euler(0, 40, 0) * -Vector3::Forward(); // away from the crate
+    Vector3 before = sheet->GetTransform().Rotation() * -Vector3::Forward();
     int read = 0;
     for (int frames = 0; frames < 40; frames++) {
         DestroyZombies(0);
