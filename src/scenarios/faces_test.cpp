@@ -30,17 +30,22 @@ protected:
     /// Returns texts such as "brick and hallWalls at …, towards …", one for each pair of meshes.
     std::set<std::string> InOneAnother() const {
         std::map<std::pair<std::string, std::string>, std::string> found;
-        for (auto& [plane, facets] : planes_)
-            for (size_t i = 0; i < facets.size(); i++)
-                for (size_t j = i + 1; j < facets.size(); j++) {
-                    const Facet &one = facets[i], &other = facets[j];
-                    if (Difference(one.color, other.color) < 0.03f) continue;
-                    auto place = Shared(one, other);
-                    if (!place || IsHidden(*place + one.normal * 0.004f)) continue;
-                    auto meshes = std::minmax(MeshOf(one), MeshOf(other));
-                    found.try_emplace(meshes, Format("{0} and {1} at {2}, towards {3}", meshes.first, meshes.second,
-                                                     *place, one.normal));
-                }
+        auto compare = [&](const Facet& one, const Facet& other) {
+            if (Difference(one.color, other.color) < 0.03f) return;
+            auto place = Shared(one, other);
+            if (!place || IsHidden(*place + one.normal * 0.004f)) return;
+            auto meshes = std::minmax(MeshOf(one), MeshOf(other));
+            found.try_emplace(
+                meshes, Format("{0} and {1} at {2}, towards {3}", meshes.first, meshes.second, *place, one.normal));
+        };
+        for (auto& [plane, facets] : planes_) {
+            auto next = planes_.find({plane[0], plane[1], plane[2], plane[3] + 1}); // a millimetre further
+            for (size_t i = 0; i < facets.size(); i++) {
+                for (size_t j = i + 1; j < facets.size(); j++) compare(facets[i], facets[j]);
+                if (next == planes_.end()) continue;
+                for (const Facet& other : next->second) compare(facets[i], other);
+            }
+        }
         std::set<std::string> texts;
         for (auto& [meshes, text] : found) texts.insert(text);
         return texts;
@@ -61,7 +66,8 @@ private:
             Vector3 across = (facet.corners[1] - facet.corners[0]).Cross(facet.corners[2] - facet.corners[0]);
             if (across.Magnitude() < 0.002f || face.color.a < 1) continue;
             facet.normal = across.Normalized();
-            if (facet.normal.y < -0.5f) continue; // faces downwards, where nobody sees it
+            constexpr float Eyes = 1.6f;                                       // metres above the ground
+            if (facet.normal.y < -0.5f && facet.corners[0].y < Eyes) continue; // nobody sees it from below
             facet.color = {face.color.r * thing.color.r, face.color.g * thing.color.g, face.color.b * thing.color.b};
             constexpr float Turns = 200, Millimetre = 1000;
             auto round = [](float value) { return static_cast<int>(std::lround(value)); };
