@@ -93,7 +93,7 @@ float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    constexpr float Faint = 0.4f, Gone = 0.6f, Whole = 0.8f; // the part that stays; metres from the head
+    constexpr float Faint = 0.4f, Gone = 0.8f, Whole = 1.05f; // the part that stays; metres from the head
     Vector3 head = live->follow->Position(), eye = camera.GetTransform().Position();
     float presence = Clamp01(InverseLerp(Gone, Whole, Distance(eye, head)));
     if (live->attacker) presence = std::min(presence, Lerp(1, Faint, Hides(eye, head, *live->attacker)));
