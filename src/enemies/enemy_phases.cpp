@@ -79,7 +79,7 @@ struct WarnOfFakeDeathSystem final : AEachReactiveSystem<GameEntity> {
         int told = prefs_.GetValue(ToldKey, 0);
         if (told >= Enough) return;
         prefs_.SetValue(ToldKey, told + 1);
-        Tell("It will get up again. Until then, only fire and blasts hurt it");
+        Tell(Format("{0} will get up again. Until then, only fire and blasts hurt it", settings.enemyName));
     }
 
     static constexpr std::string_view ToldKey = "fake_death_warnings";
@@ -160,7 +160,7 @@ struct AiDeathSystem final : AEachReactiveSystem<AttributeEntity> {
             enemy.isFakeDead(true);
             enemy.ReplaceFakeDeathTimer(enemy.aiPhaseSettings().TimeBeforeWake);
             if (enemy.hasTarget()) enemy.RemoveTarget();
-        } else { // keeps its target: without one the kill counts as sudden
+        } else { // keeps its target, or the kill would count as a surprise
             enemy.isDead(true);
             if (isTaught) action_.CreateEntity().AddSetEnemyAsDropContainer(enemy.uid(), enemy.enemyType());
         }

@@ -23,7 +23,7 @@ struct GeneralLoadSystem final : IInitializeSystem {
         holder_.Value(nullptr);
     }
 
-    /// Only once for an installation: the tutorial is not saved, so it starts as a new game each time.
+    /// Sends the signal only once for an installation. The tutorial is not saved, so it starts as a new game each time.
     void TellOfNewGame() {
         constexpr const char* Told = "NewGameTold";
         if (prefs_.HasKey(Told)) return;
@@ -48,8 +48,8 @@ struct LocationLoadSystem final : ILocationInitializeSystem, IGradual {
         std::shared_ptr<const LocationState> state;
         try {
             if (auto dao = holder_.Value()) state = dao->Load();
-        } catch (const SaveError&) { // the reason is in the log; the location starts as new
-            news_.Add("This place cannot be read right now, and will not be saved.");
+        } catch (const SaveError&) { // already logged; the location starts as new
+            news_.Add("The save of this place cannot be read right now, so the place will not be saved.");
         }
         co_await Gradual::Rest();
         game_.isGameLoaded(state != nullptr);

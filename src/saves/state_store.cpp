@@ -147,7 +147,7 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
     Conversion& conversion =
         known != waiting_.end() ? *known : waiting_.emplace_back(Conversion{std::move(file), nullptr, type});
     if (ahead_ && ahead_->first == conversion.file) ahead_.reset();
-    conversion.state = std::move(state); // older states are not needed any more
+    conversion.state = std::move(state); // replaces an older state that is still waiting
     conversion.seal = {dateTime_.UtcNow().ToUnixTimeSeconds(), std::move(purchases)};
     if (done) conversion.done.push_back(std::move(done));
 }
@@ -205,7 +205,7 @@ void StateStore::Deliver() {
     } catch (const std::exception& error) {
         isSafe = false;
         refused_ = std::move(saved);
-        if (!std::exchange(isRefused_, true)) { // the next save tries again
+        if (!std::exchange(isRefused_, true)) { // only the first failure is reported
             Log::Error("[StateStore] {0}", error.what());
             auto* failure = dynamic_cast<const FileError*>(&error);
             news_.Add(Format("The game cannot be saved: {0}", failure ? failure->reason : error.what()));
@@ -218,7 +218,7 @@ void StateStore::Deliver() {
 }
 
 void StateStore::Finish() {
-    if (running_.empty() && waiting_.empty()) Begin(); // the disk may work again
+    if (running_.empty() && waiting_.empty()) Begin(); // tries refused states again, as the disk may work now
     while (writing_.valid() || !running_.empty() || !waiting_.empty()) {
         if (writing_.valid()) Deliver();
         else Convert(Time::max());
@@ -239,7 +239,7 @@ std::optional<Version> StateStore::ReadVersion(const std::string& versionFile) c
     try {
         if (auto content = files_.Read(versionFile))
             return Version::FromString({reinterpret_cast<const char*>(content->data()), content->size()});
-    } catch (const std::invalid_argument&) { // then the file's content decides
+    } catch (const std::invalid_argument&) { // none, so `Fit` tries all layouts
     } catch (const FileError&) {}
     return std::nullopt;
 }
@@ -260,7 +260,7 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
     try {
         auto content = files_.Read(file);
         if (content) found = {Fit(*content, type, noted), true, {}};
-    } catch (const NoFileError&) { // trying again would not help
+    } catch (const NoFileError&) { // not in `trouble`, as trying again would not help
         found.isThere = true;
     } catch (const FileError& error) {
         found.isThere = true;
@@ -281,19 +281,20 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
     files_.Finish();
     auto noted = NotedVersion(file);
     Found found = Look(file, type, noted);
-    if (found.trouble) found = Look(file, type, noted); // the error may have passed
-    if (found.trouble) throw *found.trouble;            // the save may be undamaged
+    if (found.trouble) found = Look(file, type, noted); // a second try, as the error may have passed
+    if (found.trouble) throw *found.trouble;            // not replaced by the backup, as the save may be undamaged
     if (found.state) return found;
     Found before = LookBefore(file, type);
     bool isThere = found.isThere || before.isThere;
     if (!isThere) return {};
     if (noted && version_ < *noted && (found.isThere || !before.state))
-        throw SaveError(Format("Your game was saved by a newer version, {0}. Please update this one.", *noted));
+        throw SaveError(Format("Your game was saved by a newer version, {0}. Please update the game.", *noted));
     if (before.state && !found.isThere) return before;
     Log::Error("[StateStore] {0} cannot be read and is kept aside; {1}", file,
                before.state ? "the state before it is taken" : "a new one begins");
     if (auto mode = ModeOf(file); mode && !before.state) {
-        news_.Add(Format("Your save was damaged. It is kept in {0}.", BeginAnew(*mode).string()));
+        news_.Add(
+            Format("Your save was damaged. It is kept in {0}, and a new game begins.", BeginAnew(*mode).string()));
     } else {
         files_.SetAside(file, before.state != nullptr);
         news_.Add(before.state ? "Your save was damaged. The previous one took its place."
@@ -328,23 +329,24 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
         auto kept = GiveUp(file);
         if (!kept) throw;
         ahead_ = {file, Load(file, type, upgrade)};
-        news_.Add(Format(ahead_->second.state
-                             ? "This place could not be read. It is kept in {0}; the previous save took its place."
-                             : "This place could not be read. It is kept in {0}, and starts afresh.",
-                         kept->string()));
+        news_.Add(
+            Format(ahead_->second.state
+                       ? "The save of this place could not be read. It is kept in {0}, and the previous save is used."
+                       : "The save of this place could not be read. It is kept in {0}, and the place starts afresh.",
+                   kept->string()));
     } catch (const SaveError&) {
         throw;
-    } catch (const std::exception& error) { // the next `Load` will report it
+    } catch (const std::exception& error) { // only logged, as the next `Load` will report it
         Log::Error("[StateStore] {0}", error.what());
     }
 }
 
 /// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder, and
-/// returns that folder. Maybe it can be read one day. The backup stays where it is and is the save from now on. If it
-/// cannot be read either, the next call moves it.
+/// returns that folder. Perhaps the file can be read later. From now on, the backup is the save. If the backup cannot
+/// be read either, the next call moves it away.
 std::optional<std::filesystem::path> StateStore::GiveUp(const std::string& file) {
     try {
-        files_.Read(GeneralStateFile); // throws if the whole disk fails, because then it may recover
+        files_.Read(GeneralStateFile); // throws if the whole disk fails: then nothing is moved
         if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // by a newer version
         const char* ending = files_.Exists(file) ? "" : ".bak";
         return files_.MoveAway(std::vector{VersionFileOf(file) + ending, file + ending});
@@ -362,7 +364,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
     auto refused = std::ranges::find(refused_, file, &Conversion::file);
     try {
         if (refused == refused_.end()) found = LookAtAll(file, type);
-        else found = {Fit(refused->Content(), type, version_), true, {}}; // a full disk must not undo progress
+        else found = {Fit(refused->Content(), type, version_), true, {}}; // newest state, which could not be written
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
         throw SaveOutOfReach(
@@ -372,7 +374,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
     if (refused == refused_.end()) Follow(file, type, found, upgrade);
     loaded_.insert(file);
     KeepInLimits(found.state.get(), type);
-    // If the device's clock was set back, processes must not get more time than they had left.
+    // If the device's clock was set back, end times move back too. Otherwise crafts and trips would take longer.
     int64_t now = dateTime_.UtcNow().ToUnixTimeSeconds(), savedAt = std::min(found.seal.SavedAt, LatestClock),
             ahead = savedAt > now ? savedAt - now : 0;
     MoveTimes(found.state.get(), type, -ahead, now + LongestWork);
@@ -393,7 +395,7 @@ void StateStore::Follow(const std::string& file, const TypeInfo& type, const Fou
             const SaveFiles::File files[] = {{versionFile, {version.begin(), version.end()}}};
             files_.Write(files);
         }
-    } catch (const FileError& error) { // the old file can still be read
+    } catch (const FileError& error) { // only logged, as the old file can still be read
         Log::Error("[StateStore] {0}", error.what());
     }
 }

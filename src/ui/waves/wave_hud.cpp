@@ -30,7 +30,7 @@ struct InGameMenuWindow;
 
 namespace {
 
-/// For entities that exist from the start of a match.
+/// Returns the entity, or throws if it is null. Use this for entities that exist from the start of a match.
 template <class TEntity>
 TEntity& Present(TEntity* entity, std::string_view what) {
     if (!entity) throw std::logic_error(Format("A match against waves has started without {0}", what));
@@ -157,9 +157,9 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
     wasFought_ = true;
     number_ = wave_.hasCurrentWave() ? wave_.currentWave().waveIndex : 0;
     audio_.PlayFx("WaveHorn");
-    std::string meaning = "The skulls show where they come from";
+    std::string meaning = "The skulls show where the dead come from";
     if (std::string weapon = Weapon(); !weapon.empty())
-        meaning = "Kill them all in time to get a new weapon: " + weapon;
+        meaning = "Kill the whole wave in time to get a new weapon: " + weapon;
     Announce("NEW WAVE BEGIN", meaning, View().ColorDefault);
 }
 
@@ -199,7 +199,7 @@ void WaveStatusViewController::OnHealth(GameEntity& train, float) {
     unmarking_ = SequenceOf(View()).Wait(5).OnComplete([this] { TakeSignOfTrain(); });
     if (clock_.Time() < quietUntil_) return;
     quietUntil_ = clock_.Time() + Quiet;
-    View().Show("TRAIN UNDER ATTACK", "Follow its marker", View().ColorDanger);
+    View().Show("TRAIN UNDER ATTACK", "Follow the train's marker", View().ColorDanger);
 }
 
 void WaveStatusViewController::TakeSignOfTrain() {
