@@ -42,7 +42,7 @@ TEST(ConstructionPlace, IsStoredAsText) {
         EXPECT_THROW(JsonReader("test").Read(Json::Object({{"place", broken}}), row), DataError) << broken;
 }
 
-TEST(ConstructionPlace, PositionsSnapToTheLatticeOfTheirSection) {
+TEST(ConstructionPlace, FloorsWallsAndStairsSnapToTheirOwnGrids) {
     EXPECT_EQ(ToClosestPlace({0.25f, 0, 0.75f}, Section::None), (Place{0, 1, 2}));
     EXPECT_EQ(ToClosestPlace({1.5f, 0, 1.6f}, Section::Floor), (Place{0, 0, 6}));
     EXPECT_EQ(ToClosestPlace({1.5f, 3, 0}, Section::Wall), (Place{3, 2, 0}));
@@ -65,7 +65,7 @@ TEST(ConstructionPlace, PiecesSupportEachOther) {
     EXPECT_THROW(GetSupportPoints(Section::Pillar, {}, 0), std::logic_error);
 }
 
-TEST(ConstructionPlace, TurnsInSteps) {
+TEST(ConstructionPlace, PiecesTurnInFixedSteps) {
     EXPECT_EQ(RotatePlace(Section::None, 11, true), 0);
     EXPECT_EQ(RotatePlace(Section::Wall, 0, false), 1);
     EXPECT_EQ(RotatePlace(Section::Floor, 0, false), 3);
@@ -201,7 +201,7 @@ TEST_F(BuildingTest, UnsupportedPiecesFall) {
     EXPECT_TRUE(bench.isNoSupport());
 }
 
-TEST_F(BuildingTest, APieceCannotBeMovedToWhereOnlyItselfSupportsIt) {
+TEST_F(BuildingTest, AMovedPieceCannotSupportItself) {
     Build(WoodenFloor, {0, 0, 0});
     GameEntity& ladder = Build(Ladder, {0, 1, 0});
     for (bool isMoved : {false, true}) {
@@ -212,7 +212,7 @@ TEST_F(BuildingTest, APieceCannotBeMovedToWhereOnlyItselfSupportsIt) {
     }
 }
 
-TEST_F(BuildingTest, EachTypeOfConstructionGetsItsParts) {
+TEST_F(BuildingTest, EachConstructionGetsItsComponents) {
     EXPECT_EQ(Build(Workbench, {0, 1, 0}).station().Type, EStationType::BasicWorkbench);
     GameEntity& chest = Build(Chest, {1, 1, 0});
     EXPECT_TRUE(chest.isChest());
@@ -249,13 +249,13 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     EXPECT_EQ(shown.WhyNot(), "Nothing can be built here");
 }
 
-TEST(ConstructionPlaceTest, FurnitureStaysOnTheNearSideOfABorder) {
+TEST(ConstructionPlaceTest, FurnitureIsNeverPlacedOnTheBorderBetweenTwoFloors) {
     for (auto [point, cell] : {std::pair(1.3f, 2), {1.7f, 4}, {4.3f, 8}, {4.7f, 10}, {10.3f, 20}, {-4.3f, -8}})
         EXPECT_EQ(ConstructionPlaceVectorExtensions::ToPossiblePlace({0, 0, point}, ESectionType::None).z, cell)
             << point;
 }
 
-TEST_F(BuildingTest, ADeckCountsAsAFloorEvenWhenTurned) {
+TEST_F(BuildingTest, ThePlayerCanBuildOnARotatedTrainDeck) {
     ground.isOnGround(false);
     ground.ReplaceBounds(Bounds{{0, 2, 0}, {3.2f, 6, 12}});
     ground.transform()->Rotation(Quaternion::Euler(0, 90, 0));
@@ -274,7 +274,7 @@ TEST_F(BuildingTest, ADeckCountsAsAFloorEvenWhenTurned) {
     EXPECT_EQ(bench.owner().Uid, contexts.game().playerEntity()->uid()) << "the bench travels with the player";
 }
 
-TEST_F(BuildingTest, AMovedPieceLeavesItsCell) {
+TEST_F(BuildingTest, AMovedPieceFreesItsOldCell) {
     Build(WoodenFloor, {0, 0, 0});
     Build(WoodenFloor, {0, 0, 6});
     GameEntity& bench = Build(Workbench, {0, 1, 0}, 2);

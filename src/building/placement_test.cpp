@@ -59,7 +59,7 @@ struct PlacementTest : testing::Test, IPlacementService {
 
 } // namespace
 
-TEST_F(PlacementTest, BuildingTakesOrCraftsPiecesAndThenEnds) {
+TEST_F(PlacementTest, PlacingTakesAPieceFromTheInventoryOrCraftsIt) {
     ContainerItemEntity& floors = world.Put(WoodenFloor, 1, world.inventory, 0);
     hasPlace = false;
     Place();

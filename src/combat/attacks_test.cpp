@@ -36,7 +36,7 @@ struct BodyView final : Component, IObjectHash {
     int64_t Hash() const override { return GetTransform().InstanceId(); }
 };
 
-/// The player looks along z, from a height of 1.5 m. An enemy is there.
+/// The player looks along z, from a height of 1.5 m. An enemy stands 1.5 m ahead.
 struct AttacksTest : testing::Test {
     WorldHarness world{{"PlayerBeginAttackSystem", "PlayerExecuteAttackSystem", "WeaponCrosshairSystem"}};
     GameContext& game = world.game;
@@ -122,7 +122,7 @@ struct AttacksTest : testing::Test {
 
 } // namespace
 
-TEST_F(AttacksTest, AnAttackTakesItsReloadTime) {
+TEST_F(AttacksTest, AnAttackStartsTheReloadTimeOfTheWeapon) {
     for (auto [type, isMelee, isThrow] : {std::tuple(EWeaponAttackType::Range, false, false),
                                           {EWeaponAttackType::Melee, true, false},
                                           {EWeaponAttackType::Throwable, true, true}}) {
@@ -142,7 +142,7 @@ TEST_F(AttacksTest, ABlowHitsNearTargets) {
     player.AddStealth(50);
     EXPECT_EQ(Attack(), "25 worn") << "from hiding";
     enemy.AddTarget(player.uid());
-    EXPECT_EQ(Attack(), "10 worn") << "it has seen the player";
+    EXPECT_EQ(Attack(), "10 worn") << "the enemy has seen the player";
     SceneObject& wall = Box("Interactable", {0, 1, 1.15f});
     wall.Get<BoxCollider>()->Size({3, 3, 0.1f});
     wall.Get<BoxCollider>()->IsTrigger(true);
@@ -225,29 +225,29 @@ TEST_F(AttacksTest, AShotHitsAnEnemyRightInFrontOfThePlayer) {
         EXPECT_EQ(Attack(), "5 worn") << place.x;
     }
     body.GetTransform().Position({-1.2f, 0, 0.6f});
-    EXPECT_EQ(Attack(), "worn") << "it hits an enemy beside the player";
+    EXPECT_EQ(Attack(), "worn") << "the shot hits an enemy beside the player";
     body.GetTransform().Place({0, 0.15f, 0.2f}, Quaternion::Euler(90, 0, 0));
-    EXPECT_EQ(Attack(), "5 worn") << "it misses an enemy at the player's feet";
+    EXPECT_EQ(Attack(), "5 worn") << "the shot misses an enemy at the player's feet";
     eyes.EulerAngles({-20, 0, 0});
-    EXPECT_EQ(Attack(), "worn") << "it hits an enemy at the player's feet while they look up";
+    EXPECT_EQ(Attack(), "worn") << "the shot hits an enemy at the feet of a player who looks up";
     eyes.EulerAngles({0, 0, 0});
     player.isFirstPerson(true);
-    EXPECT_EQ(Attack(), "worn") << "in first person it hits an enemy beside the crosshair";
+    EXPECT_EQ(Attack(), "worn") << "in first person, the shot hits an enemy beside the crosshair";
     player.isFirstPerson(false);
     body.GetTransform().Place({0, 0, 0.9f}, {});
     SceneObject& wall = Box("Default", {0, 1, 0.5f});
     wall.Get<BoxCollider>()->Size({3, 1, 0.1f});
     Attack();
     EXPECT_GT(gun.weaponAttackInfos().front().ShotDirection.z, 0.99f)
-        << "it does not go over the wall in front of the player";
+        << "the shot does not go over the wall in front of the player";
     wall.Destroy();
     SceneObject& shoulder = Box("ZombieTorso", {0.8f, 2, 0.1f}); // of another enemy, in the line of sight
     body.GetTransform().Position({0, 0, 0.6f});
-    EXPECT_EQ(Attack(), "5 worn") << "it misses the enemy in front of the player";
+    EXPECT_EQ(Attack(), "5 worn") << "the shot misses the enemy in front of the player";
     shoulder.Destroy();
     body.GetTransform().Position({0, 0, 4});
     Box("ZombieTorso", {0, 1.6f, 0.05f}, &body);
-    EXPECT_EQ(Attack(), "5 worn") << "it passes through the arm in which it begins";
+    EXPECT_EQ(Attack(), "5 worn") << "the shot passes through the arm in which it begins";
 }
 
 TEST_F(AttacksTest, DamageDependsOnTheBodyPartHit) {
@@ -284,7 +284,7 @@ TEST_F(AttacksTest, ThePlayersShotsDoNotDamageTheirOwnWalls) {
     EXPECT_TRUE(construction.isInteracted());
 }
 
-TEST_F(AttacksTest, AThrownGrenadeFliesByItself) {
+TEST_F(AttacksTest, AThrownGrenadeNeverStartsBehindAWall) {
     Hold({.type = EObjectType::PrimitiveGrenade, .attackType = EWeaponAttackType::Throwable});
     EXPECT_EQ(Attack(), "worn");
     GameEntity* thrown = game.GetGroup(GameMatcher::Velocity()).GetSingleEntity();
@@ -300,7 +300,7 @@ TEST_F(AttacksTest, AThrownGrenadeFliesByItself) {
         thrown = game.GetGroup(GameMatcher::Velocity()).GetSingleEntity();
         return thrown->position().z;
     };
-    EXPECT_NEAR(start(), 0.25f, 0.01f) << "before a wall";
+    EXPECT_NEAR(start(), 0.25f, 0.01f) << "the grenade starts behind the wall";
     Box("Opening", wall.GetTransform().Position()).Get<BoxCollider>()->IsTrigger(true);
-    EXPECT_EQ(start(), 1) << "out of a window";
+    EXPECT_EQ(start(), 1) << "the grenade cannot leave through a window";
 }

@@ -58,7 +58,7 @@ TEST_F(WeaponInHand, ABlowLandsInTheMiddleOfTheSwing) {
     EXPECT_FALSE(player.isAiming());
 }
 
-TEST_F(WeaponInHand, ATapSlightlyTooEarlyStillStrikes) {
+TEST_F(WeaponInHand, ATapJustBeforeTheWeaponIsReadyStillCounts) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
     auto tap = [&](float rest, float ready) {
@@ -76,8 +76,8 @@ TEST_F(WeaponInHand, ATapSlightlyTooEarlyStillStrikes) {
     EXPECT_EQ(tap(0.3f, 0.3f), 1u);
 }
 
-/// This is true even of a very short tap.
-TEST_F(WeaponInHand, ATapIsOneBlow) {
+/// Even if the tap is shorter than a frame.
+TEST_F(WeaponInHand, EvenAVeryShortTapStrikesExactlyOnce) {
     yard.Hold(EObjectType::BaseballBat);
     InputContext& input = yard.contexts.input();
     auto commands = yard.contexts.action().GetGroup(ActionMatcher::Attack());
@@ -105,7 +105,7 @@ TEST_F(WeaponInHand, TheFirstShotWaitsUntilTheGunIsRaised) {
 
     yard.contexts.input().isInteractHeld(true);
     yard.Step(2);
-    yard.Hold(EObjectType::Axe); // put away before the weapon fires
+    yard.Hold(EObjectType::Axe); // the gun is put away before it fires
     player.isPlayerExecuteAttack(false);
     yard.Seconds(0.5f);
     EXPECT_FALSE(player.isPlayerExecuteAttack());
@@ -126,7 +126,7 @@ TEST_F(WeaponInHand, ARaisedGunIsBelowTheEyesEvenWhenCrouching) {
     yard.Picture("aim_crouched", Vector3{2.4f, 0.6f, 0.9f});
 }
 
-TEST_F(WeaponInHand, AToolWorksAtTheMomentItStrikes) {
+TEST_F(WeaponInHand, AnAxeCutsOnlyAtTheMomentItHitsTheTree) {
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     auto strokes = yard.contexts.action().GetGroup(ActionMatcher::InteractedWithItem());
     auto lookAt = [&](std::optional<InteractInfo> info) { yard.contexts.game().ReplaceInteractInfo(info); };
@@ -148,7 +148,7 @@ TEST_F(WeaponInHand, AToolWorksAtTheMomentItStrikes) {
 }
 
 /// The button asks for the next stroke while the tree still falls.
-TEST_F(WeaponInHand, AHeldButtonEndsItsStrokesWithTheTree) {
+TEST_F(WeaponInHand, AHeldButtonStopsChoppingWhenTheTreeIsGone) {
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     yard.contexts.game().ReplaceInteractInfo(
         InteractInfo{InteractType::Resource,

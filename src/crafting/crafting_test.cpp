@@ -107,7 +107,6 @@ struct CraftingTest : testing::Test {
     }
 
     CraftStationEntity& Station() { return *contexts.craftStation().GetEntityWithUid(station); }
-    /// Sets up a working station with its slot.
     void SetUp() override { world.Service<IStationSlotService>().InitStationSlot(station); }
     std::string Slot() {
         auto* slot = world.Service<IStationSlotService>().GetStationSlot(station);
@@ -186,7 +185,7 @@ TEST_F(CraftingTest, MissingIngredientsCanBePaidFor) {
     EXPECT_EQ(world.Coins(), "-8 InstantCraft Nail;");
 }
 
-TEST_F(CraftingTest, AnAdAddsToTheAmount) {
+TEST_F(CraftingTest, AnAdAddsItemsToTheCraftedAmount) {
     Command().AddFrictionlessCraft(
         {.StationUid = station, .CraftItemType = Nail, .SelectedCraftAmount = 1, .AddedCountForAd = 5},
         CompleteActionSourceType::Ads, {});
@@ -194,7 +193,7 @@ TEST_F(CraftingTest, AnAdAddsToTheAmount) {
     EXPECT_EQ(Slot(), "7 Nail");
 }
 
-TEST_F(CraftingTest, OneCraftedPieceIsEquippedAndNoneIsTakenTwice) {
+TEST_F(CraftingTest, ACraftedWeaponIsEquippedAndTheOthersWaitForRoom) {
     for (int slot = 0; slot < 4; slot++) world.Put(Stone, 10, world.inventory, slot);
     Craft(BaseballBat, 1);
     world.Frames(3);
@@ -209,7 +208,7 @@ TEST_F(CraftingTest, OneCraftedPieceIsEquippedAndNoneIsTakenTwice) {
     EXPECT_EQ(Slot(), "empty");
 }
 
-TEST_F(CraftingTest, AnOfferOfSlotsMatchesWhatIsMissing) {
+TEST_F(CraftingTest, TheGameOffersAsManySlotsAsAreMissing) {
     for (int slot = 0; slot < 3; slot++) world.Put(Stone, 10, world.inventory, slot);
     world.Put(Ak47, 1, world.equipment, 0);
     Station().ReplaceLevel(3);
@@ -231,7 +230,7 @@ TEST_F(CraftingTest, AnOfferOfSlotsMatchesWhatIsMissing) {
     EXPECT_EQ(told, "made 1 Ak47;full;");
 }
 
-TEST_F(CraftingTest, AStationIsFreeOnceItsLastPieceIsTaken) {
+TEST_F(CraftingTest, AStationCanCraftAgainOnceItsLastItemIsTaken) {
     auto& items = world.Service<IContainerItemService>();
     auto build = [&] {
         ContainerItemEntity* piece = items.GetFirstItemFromInventoryOrChests(Nail);
@@ -243,7 +242,7 @@ TEST_F(CraftingTest, AStationIsFreeOnceItsLastPieceIsTaken) {
     };
     world.Put(Wood, 2, world.inventory, 0);
     Craft(Nail, 1);
-    EXPECT_FALSE(build()) << "they are still being made";
+    EXPECT_FALSE(build()) << "the nails can be used before they are made";
     Seconds(62);
     EXPECT_TRUE(build());
     EXPECT_EQ(Slot(), "1 Nail");
@@ -294,7 +293,7 @@ TEST_F(CraftingTest, ItemsInADestroyedStationGoToThePlayer) {
     }
 }
 
-TEST_F(CraftingTest, AStationSavedWithoutItemsIsFree) {
+TEST_F(CraftingTest, AStationSavedWithoutItemsCanCraftAgain) {
     for (bool isBusy : {false, true}) {
         Station().isCompleted(!isBusy);
         Station().isInProcessing(isBusy);
@@ -378,7 +377,7 @@ TEST_F(CraftingTest, StationsCanBeUpgraded) {
     EXPECT_EQ(Station().level(), 3);
 }
 
-TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
+TEST_F(CraftingTest, CraftingByHandIsImmediate) {
     Uid hand = contexts.craftStation().blueprintEntity()->uid();
     auto craft = [&] {
         Command().AddCraft(CraftRequest::Blueprint(hand, WoodenFloor, [this] { told += "placed;"; }));
@@ -391,7 +390,7 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;");
     EXPECT_EQ(world.In(world.inventory), "0: 1 Wood, 1: 3 WoodenFloor");
 
-    // There is no room for three, so they would be lost.
+    // There is no room for three floors, so they would be lost.
     ContainerItemEntity& wood =
         *world.Service<IContainerService>().GetFirstItemByTypeFromContainer(Wood, world.inventory);
     wood.ReplaceCount(2);
@@ -404,7 +403,7 @@ TEST_F(CraftingTest, BlueprintsAreMadeAtOnce) {
     craft();
     EXPECT_EQ(told, "placed;made 3 WoodenFloor;full;");
 
-    wood.ReplaceCount(1); // the slot of the wood is room enough
+    wood.ReplaceCount(1); // the floors fit into the slot that the wood leaves
     craft();
     craft(); // before that slot is free
     world.Frames();
@@ -417,7 +416,7 @@ TEST_F(CraftingTest, CraftedItemsWithoutRoomGoToTheInbox) {
         inbox = ContainerExtensions::CreateInbox(contexts.container(), world.player).uid();
     auto make = [&] { Command().AddCraft(CraftRequest::Blueprint(hand, FootballHelmet, {})); };
     world.Put(Nail, 4, world.inventory, 0);
-    make(); // with both thumbs
+    make(); // twice in the same frame
     make();
     world.Frames(3);
     EXPECT_EQ(world.In(world.equipment), "1: 1 FootballHelmet");

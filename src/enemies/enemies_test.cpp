@@ -121,7 +121,7 @@ struct Enemies : testing::Test {
     const ZombieSettingsVo& settings = The<IZombieSettingsBase>().Get(Type);
 };
 
-TEST_F(Enemies, AppearWithAllTheirPartsAndLeaveNone) {
+TEST_F(Enemies, AppearWithAllComponentsAndLeaveNothingBehind) {
     GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_TRUE(enemy.hasBTree() && enemy.isAimable() && enemy.hasLink());
     EXPECT_EQ(enemy.name(), settings.enemyName);
@@ -145,7 +145,7 @@ TEST_F(Enemies, AppearWithAllTheirPartsAndLeaveNone) {
     GameEntity& next = Spawn({24, 0, 6});
     EXPECT_EQ(&Body(next), body);
     EXPECT_EQ(Hitboxes(next), 14u);
-    EXPECT_GT(body->Bone(EBone::Head)->Position().y, 1.3f) << "it still lies there";
+    EXPECT_GT(body->Bone(EBone::Head)->Position().y, 1.3f) << "the enemy still lies there";
 }
 
 /// The part of a body that the player sees from the front must be the part that can be hit.
@@ -206,7 +206,7 @@ TEST_F(Enemies, CanBeHitWhereTheyAreVisible) {
     }
 }
 
-TEST_F(Enemies, OfTheTutorialDoNotAct) {
+TEST_F(Enemies, DoNotActDuringTheTutorial) {
     The<FakeTutorial>().isCompleted = false;
     GameEntity& enemy = Spawn({24, 0, 6});
     EXPECT_FALSE(enemy.hasBTree() || enemy.isInstantiate());
@@ -274,7 +274,7 @@ TEST_F(Enemies, StopForAMomentWhenHit) {
     walks(0.1f);
     enemy.isInteracted(false);
     enemy.isInteracted(true);
-    EXPECT_GT(walks(0.3f), 0.3f) << "it can be held up for ever";
+    EXPECT_GT(walks(0.3f), 0.3f) << "repeated hits can stop an enemy for ever";
 }
 
 TEST_F(Enemies, DoNotHitAPlayerWithAnOpenWindow) {
@@ -407,7 +407,7 @@ TEST_F(Enemies, AreAnimatedOnlyNearTheCamera) {
     EXPECT_FALSE(Body(far).Animator().Enabled());
     far.isDead(true);
     yard.Seconds(2);
-    EXPECT_LT(Body(far).Bone(EBone::Head)->Position().y - far.position().y, 0.6f) << "it is dead and stands";
+    EXPECT_LT(Body(far).Bone(EBone::Head)->Position().y - far.position().y, 0.6f) << "the enemy is dead but stands";
 }
 
 TEST_F(Enemies, GetUpAgain) {
@@ -424,19 +424,19 @@ TEST_F(Enemies, GetUpAgain) {
     EXPECT_TRUE(!enemy.isFakeDead() && enemy.isAiWaking());
     EXPECT_EQ(enemy.aiWakeCount(), 1);
     auto height = [&] { return Body(enemy).Bone(EBone::Head)->Position().y - enemy.position().y; };
-    float highest = 0; // its height while it cannot be hurt yet
+    float highest = 0; // of the head, while the enemy cannot be hurt yet
     for (int frame = 0; frame < 90 && enemy.isAiWaking(); frame++) {
         highest = height();
         yard.Step();
     }
     EXPECT_FALSE(enemy.isAiWaking());
     yard.Seconds(1);
-    EXPECT_LT(highest, height() * 0.95f) << "it stands there and takes no harm";
+    EXPECT_LT(highest, height() * 0.95f) << "the enemy stands upright before it can be hurt";
     EXPECT_EQ(Hitboxes(enemy), 14u);
 }
 
-/// A shot makes the enemy reel, and then a fire brings it down.
-TEST_F(Enemies, GetUpEvenIfFelledWhileRising) {
+/// The enemy is hit while it gets up, staggers, and falls again.
+TEST_F(Enemies, GetUpEvenIfKnockedDownWhileGettingUp) {
     GameEntity& enemy = Spawn({24, 0, 6});
     enemy.AddFakeDeathTimer(1);
     yard.Seconds(1.5f);
@@ -497,9 +497,9 @@ TEST_F(Enemies, SeeAheadAndHearAllAround) {
     EXPECT_FALSE(enemy.hasAiKeepTargetTimer());
 }
 
-// --- how many there are ---
+// --- the number of enemies ---
 
-TEST(EnemyNumbers, AppearOneByOneUntilTheirNumberIsUsedUp) {
+TEST(EnemyNumbers, EnemiesAppearOneByOneUpToTheLimitOfTheLocation) {
     struct Settings final : ILocationSpawnEnemyBase {
         LocationSpawnEnemyVo row;
         const LocationSpawnEnemyVo* Get(ELocationType) const override { return &row; }

@@ -57,7 +57,7 @@ struct WorldActionsTest : testing::Test {
 
 } // namespace
 
-TEST_F(WorldActionsTest, StealthAddsUpItsBonusesAndPenalties) {
+TEST_F(WorldActionsTest, StealthIsTheSumOfBonusesAndPenalties) {
     player.AddBasicStealth(10);
     BuffActionExtensions::ApplyBuff(world.contexts.buffAction(), world.player,
                                     std::make_shared<StealthBuffModel>("Soft soles", 5.f));
@@ -91,7 +91,7 @@ TEST_F(WorldActionsTest, EnemiesNoticeASneakingPlayerLater) {
     }
 }
 
-TEST_F(WorldActionsTest, AnEnemysSpeedDependsOnItsLegsAndPhase) {
+TEST_F(WorldActionsTest, HurtLegsAndNearDeathSlowAnEnemyDown) {
     AiPhaseSettingsVo phase;
     phase.Speed = 4;
     phase.SpeedNearDeath = 2;
@@ -140,7 +140,7 @@ TEST_F(WorldActionsTest, AFirebombHurtsAndKeepsBurning) {
     EXPECT_EQ(world.contexts.scheduler().Count(), 0);
 }
 
-TEST_F(WorldActionsTest, AFireStaysInItsLocation) {
+TEST_F(WorldActionsTest, AFireEndsTogetherWithItsLocation) {
     GameEntity& place = game.CreateEntity();
     place.AddUid(UidGenerator::Next());
     place.isLocation(true);
@@ -160,14 +160,14 @@ TEST_F(WorldActionsTest, AFireStaysInItsLocation) {
     };
     EXPECT_GE(burns(), 2);
     place.Destroy();
-    EXPECT_EQ(burns(), 0) << "it burns between two locations";
+    EXPECT_EQ(burns(), 0) << "the fire burns between two locations";
     GameEntity& next = game.CreateEntity();
     next.AddUid(UidGenerator::Next());
     next.isLocation(true);
-    EXPECT_EQ(burns(), 0) << "it burns in the next location";
+    EXPECT_EQ(burns(), 0) << "the fire burns in the next location";
 }
 
-TEST_F(WorldActionsTest, ALocationCreatesOnlyItsNumberOfEnemies) {
+TEST_F(WorldActionsTest, ALocationNeverExceedsItsNumberOfEnemies) {
     GameEntity& oasis = game.CreateEntity();
     oasis.AddUid(UidGenerator::Next());
     oasis.AddEnemyCount(2);

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Leaves for a tree. Each ends as its letter says: S succeeds, F fails, C goes on. `turns` notes which had a turn.
+/// Tasks for a tree. Each ends as its letter says: S succeeds, F fails, C continues. `turns` lists the tasks that ran.
 struct Letters {
     std::map<std::string, char> says;
     std::string turns;
@@ -46,14 +46,14 @@ TEST(Repeaters, StartWithTheFirstTaskEachTurn) {
             EXPECT_EQ(letters.turns, c.turns) << c.leaves;
         }
         if (c.status != ETaskStatus::Continue) continue;
-        letters.says["a"] = c.isSelector ? 'S' : 'F'; // the reason for reaching b is gone
+        letters.says["a"] = c.isSelector ? 'S' : 'F'; // so only "a" runs
         letters.turns.clear();
         EXPECT_EQ(tree->Tick(1), c.isSelector ? ETaskStatus::Success : ETaskStatus::Failure);
         EXPECT_EQ(letters.turns, "a");
     }
 }
 
-TEST(Repeaters, RestartASequenceBeforeLaterTasks) {
+TEST(Repeaters, RepeatAFinishedSequenceEachTurn) {
     Letters letters;
     letters.says = {{"a", 'S'}, {"b", 'S'}, {"c", 'C'}};
     TreeBuilder builder("test");
@@ -91,7 +91,7 @@ TEST(TreeNodes, WaitByGameTime) {
     EXPECT_EQ(waited, 3);
 }
 
-TEST(TreeNodes, FleeInStepsOfTenMetres) {
+TEST(TreeNodes, ADestinationIsAtMostTenMetresAway) {
     EXPECT_EQ(NavigationUtils::CalculateDesiredPosition({}, {0, 0, 10}), (Vector3{0, 0, 10}));
     EXPECT_EQ(NavigationUtils::CalculateDesiredPosition({}, {0, 0, 30}), (Vector3{0, 0, 10}));
 }
@@ -134,17 +134,17 @@ TEST_F(Minds, FollowTheFirstTreeThatApplies) {
     mind->Tick(0.02f);
     EXPECT_FALSE(enemy.hasTarget());
     EXPECT_TRUE(enemy.hasAiDesiredPosition());
-    EXPECT_EQ(Read({}, enemy)->Tick(0.02f), ETaskStatus::Failure) << "it does something without any tree";
+    EXPECT_EQ(Read({}, enemy)->Tick(0.02f), ETaskStatus::Failure) << "the enemy does something without any tree";
 }
 
-TEST_F(Minds, RejectUnknownWords) {
+TEST_F(Minds, RejectUnknownTaskNames) {
     GameEntity& enemy = yard.Enemy({});
     for (const char* word : {"selectorRandom", "parallel", "hide", "Sequence", ""})
         EXPECT_THROW(Read({{word}}, enemy), std::exception) << word;
     EXPECT_THROW(Read({{"wait_time"}}, enemy), std::exception) << "without its times";
 }
 
-TEST_F(Minds, ExistForAllEnemies) {
+TEST_F(Minds, EveryTypeOfEnemyNoticesThePlayer) {
     GameEntity& enemy = yard.Enemy({});
     yard.Player({0, 0, 3});
     for (const ZombieSettingsVo& row : yard.container->Resolve<IZombieSettingsBase>().Settings()) {
@@ -156,7 +156,7 @@ TEST_F(Minds, ExistForAllEnemies) {
     }
 }
 
-TEST_F(Minds, OfWaveModeAttackTheTrainAndAnyoneInTheWay) {
+TEST_F(Minds, AttackTheTrainOrANearbyPlayerInWaveMode) {
     GameEntity &enemy = yard.Enemy({}), &train = yard.Locomotive({30, 0, 0});
     auto mind =
         Mind(enemy, Tables::Load<IAiBTreeSettingsBase>(yard.engine.resources, "tables/waves/AiBTreeSettingsBase"));
@@ -174,7 +174,7 @@ TEST_F(Minds, OfWaveModeAttackTheTrainAndAnyoneInTheWay) {
     enemy.isInteracted(true);
     target();
     enemy.isInteracted(false);
-    EXPECT_EQ(target(), &player) << "it forgets at once that the player has hit it";
+    EXPECT_EQ(target(), &player) << "the enemy forgets at once that the player has hit it";
     EXPECT_EQ(enemy.aiDesiredPosition().z, 15);
     enemy.RemoveAiKeepTargetTimer();
     EXPECT_EQ(target(), &train);

@@ -61,7 +61,7 @@ TEST_F(EnemyTasks, SeeOnlyAhead) {
     } cases[] = {{0, true, true}, {59, true, true}, {61, true, false}, {-89, true, false}, {91, false, false}};
     for (auto& c : cases) {
         place(c.degrees);
-        EXPECT_EQ(yard.Does("is target in attack angle", enemy), c.attack) << c.degrees; // the wider one of 60 and 90
+        EXPECT_EQ(yard.Does("is target in attack angle", enemy), c.attack) << c.degrees; // the wider one of 60° and 90°
         EXPECT_EQ(yard.Does("is target in look range", enemy), c.look) << c.degrees;     // 60 in its table
     }
     target.transform()->Position({0, 3, 0});
@@ -77,7 +77,7 @@ TEST_F(EnemyTasks, NoticeATargetNearbyAndFollowItFarther) {
     EXPECT_FALSE(yard.Does("is player in radius", enemy));
 }
 
-TEST_F(EnemyTasks, ReachAsFarAsTheAttackThatIsReady) {
+TEST_F(EnemyTasks, TheAttackThatIsReadyDecidesHowFarAnEnemyReaches) {
     GameEntity& enemy = yard.Enemy({});
     EXPECT_EQ(ai.GetCurrentMaxAttackDistance(enemy), 3);
     enemy.AddAiSecondAttackCooldown(1);
@@ -91,7 +91,7 @@ TEST_F(EnemyTasks, TurnToTheTarget) {
     GameEntity& enemy = yard.Enemy({});
     EXPECT_FALSE(yard.Does("look to target", enemy));
     Target(enemy, yard.Player({4, 2, 0}));
-    EXPECT_TRUE(yard.Does("look to target", enemy)); // 120° a second, three times as fast for this, in 0.02 s
+    EXPECT_TRUE(yard.Does("look to target", enemy)); // for 0.02 s, at three times the usual 120° per second
     EXPECT_NEAR(enemy.rotation().EulerAngles().y, 7.2f, 0.01f);
     for (int i = 0; i < 12; i++) yard.Does("look to target", enemy);
     EXPECT_NEAR(enemy.rotation().EulerAngles().y, 90, 0.01f);
@@ -106,26 +106,26 @@ TEST_F(EnemyTasks, WarnAPlayerWhoLooksAway) {
         while (isWarned->Tick(0.02f) == ETaskStatus::Failure && yard.engine.clock.Time() < before + 5) yard.Frames();
         return yard.engine.clock.Time() - before;
     };
-    EXPECT_EQ(waits(), 5) << "it counts somebody as warned without a target";
+    EXPECT_EQ(waits(), 5) << "an enemy without a target has warned somebody";
     Target(enemy, player);
     yard.Frames(200);
     EXPECT_NEAR(waits(), 1.5f, 0.05f);
-    EXPECT_EQ(waits(), 0) << "it warns the player twice";
+    EXPECT_EQ(waits(), 0) << "the enemy warns the player twice";
     yard.Frames(200);
-    EXPECT_NEAR(waits(), 1.5f, 0.05f) << "it does not warn the player again after being away";
+    EXPECT_NEAR(waits(), 1.5f, 0.05f) << "the enemy does not warn the player again after being away";
     yard.Frames(200);
     isWarned->Tick(0.02f);
     yard.Frames(50);
     yard.game.isWindowOpened(true); // enemies do not think then
     yard.Frames(100);
     yard.game.isWindowOpened(false);
-    EXPECT_NEAR(waits(), 0.5f, 0.05f) << "the time behind a window counts";
+    EXPECT_NEAR(waits(), 0.5f, 0.05f) << "the time while a window was open counts";
     yard.Frames(200);
     player.ReplaceLookDirection(-Vector3::Forward());
-    EXPECT_EQ(waits(), 0) << "it warns a player who sees it";
+    EXPECT_EQ(waits(), 0) << "the enemy warns a player who sees it";
 }
 
-TEST_F(EnemyTasks, CountTheTimeInCover) {
+TEST_F(EnemyTasks, CountHowLongAnEnemyCannotBeShot) {
     yard.Player();
     GameEntity& enemy = yard.Enemy({0, 0, 6});
     auto isInCover = yard.Mind("is in cover", enemy, {{"seconds", "5"}});
@@ -135,7 +135,7 @@ TEST_F(EnemyTasks, CountTheTimeInCover) {
             status = isInCover->Tick(0.02f);
         return status == ETaskStatus::Success;
     };
-    EXPECT_FALSE(isCoveredAfter(6)) << "nothing is in between";
+    EXPECT_FALSE(isCoveredAfter(6)) << "nothing is between the player and the enemy";
     SceneObject& wall = yard.Box({0, 1, 3}, {4, 2, 0.2f}, "Default");
     EXPECT_FALSE(isCoveredAfter(4.5f));
     EXPECT_TRUE(isCoveredAfter(1));
@@ -145,7 +145,7 @@ TEST_F(EnemyTasks, CountTheTimeInCover) {
     EXPECT_FALSE(isCoveredAfter(4.5f)) << "the time before the player saw it counts";
 }
 
-TEST_F(EnemyTasks, ChooseAnAttack) {
+TEST_F(EnemyTasks, ChooseAnAttackThatIsReadyAndReachesTheTarget) {
     GameEntity& player = yard.Player();
     struct {
         const char* what;
@@ -180,7 +180,7 @@ TEST_F(EnemyTasks, ChooseAnAttack) {
     }
 }
 
-TEST_F(EnemyTasks, DoNotStrikeThroughOthersOrObstacles) {
+TEST_F(EnemyTasks, DoNotStrikeThroughOtherEnemiesOrObstacles) {
     GameEntity &enemy = yard.Enemy({0, 0, 2}), &player = yard.Player();
     Target(enemy, player);
     SceneObject& plank = yard.Box({0, 1.5f, 1}, {1, 0.5f, 0.1f}, "Default");
@@ -260,7 +260,7 @@ TEST_F(EnemyTasks, GoToNoisesTheyHear) {
 
 TEST_F(EnemyTasks, FindAWayToThePlayer) {
     GameEntity& enemy = yard.Enemy({0, 0, -8});
-    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "it finds a way without a player";
+    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "the enemy finds a way without a player";
     GameEntity& player = yard.Player({0, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
 
@@ -281,7 +281,7 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     EXPECT_GT(comesTo().z, 8.6f);
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
     SceneObject& back = yard.Box({0, 1.9f, 8.62f}, {4, 1, 0.08f}, "Default");
-    EXPECT_EQ(comesTo(), (Vector3{0, 1.2f, 8.05f})) << "it does not approach a player who is out of reach";
+    EXPECT_EQ(comesTo(), (Vector3{0, 1.2f, 8.05f})) << "the enemy does not approach a player who is out of reach";
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
     board.Destroy();
     back.Destroy();
@@ -297,13 +297,13 @@ TEST_F(EnemyTasks, FindAWayToThePlayer) {
     player.transform()->Position({3, 0, 8});
     EXPECT_TRUE(yard.Does("path to player exists", enemy));
     player.AddInWater(1);
-    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "it can reach a swimmer";
+    EXPECT_FALSE(yard.Does("path to player exists", enemy)) << "the enemy can reach a swimmer";
     player.RemoveInWater();
     player.isPlayerDead(true);
     EXPECT_FALSE(yard.Does("path to player exists", enemy));
 }
 
-TEST_F(EnemyTasks, ChooseAConstruction) {
+TEST_F(EnemyTasks, ChooseANearbyConstructionToAttack) {
     // In the order in which they were built: F for floors, W for walls, and their distance from the player.
     struct {
         std::vector<std::pair<char, float>> built;
@@ -362,10 +362,10 @@ TEST_F(EnemyTasks, RoamAndWait) {
     EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "5"}, {"maxOffset", "10"}}));
     EXPECT_LT(Distance(enemy.aiDesiredPosition(), {8, 0, 1}), 0.1f);
     EXPECT_TRUE(yard.Does("find random point", enemy, {{"minOffset", "60"}, {"maxOffset", "60"}}));
-    EXPECT_NEAR(enemy.aiDesiredPosition().x, 19.6f, 0.3f) << "it leaves the navigation mesh";
+    EXPECT_NEAR(enemy.aiDesiredPosition().x, 19.6f, 0.3f) << "the enemy leaves the navigation mesh";
 
     auto wait = yard.Mind("wait time", enemy, {{"minWaitTime", "2"}, {"maxWaitTime", "6"}});
-    random.part = 0; // drawn already
+    random.part = 0; // no effect, as the time is chosen already
     for (int run = 0; run < 2; run++) {
         int turns = 1;
         while (wait->Tick(0.5f) == ETaskStatus::Continue) turns++;
@@ -378,7 +378,7 @@ TEST_F(EnemyTasks, RoamAndWait) {
     EXPECT_TRUE(yard.Does("was attacked", enemy));
 }
 
-TEST_F(EnemyTasks, WaitAroundATargetTheyCannotReach) {
+TEST_F(EnemyTasks, WaitAroundATargetOutOfReach) {
     GameEntity& enemy = yard.Enemy({1, 0, 1});
     TaskValues ring{{"minOffset", "5"}, {"maxOffset", "7"}};
     EXPECT_FALSE(yard.Does("find point around target", enemy, ring));
@@ -402,7 +402,7 @@ TEST_F(EnemyTasks, WanderAroundHome) {
     EXPECT_TRUE(yard.Does("has end point", enemy));
     EXPECT_TRUE(yard.Does("go to end point", enemy));
     EXPECT_NEAR(enemy.aiDesiredPosition().z, 10, 0.3f);
-    EXPECT_FALSE(yard.Does("go to end point", enemy)) << "it goes to the same point twice";
+    EXPECT_FALSE(yard.Does("go to end point", enemy)) << "the enemy goes to the same point twice";
 
     random.part = 0.4f; // the enemy idles half of the time
     EXPECT_TRUE(yard.Does("chance idle", enemy));

@@ -101,7 +101,7 @@ struct Day : testing::Test {
     }
 };
 
-TEST_F(Day, HasItsColoursAtEachHour) {
+TEST_F(Day, LightAndColoursChangeWithTheHour) {
     Look dawn = At("dawn", 6.4f), noon = At("noon", 13), dusk = At("evening", 19.6f);
     if (large) {
         At("late", 20.2f);

@@ -92,7 +92,7 @@ TEST_F(Effects, GrassIsThereOnArrivalButNotInHouses) {
     auto tufts = meadow.GetInChildren<ParticleSystem>()->Particles();
     EXPECT_GT(tufts.size(), 1000u);
     for (auto& tuft : tufts)
-        EXPECT_GT(std::max(std::abs(tuft.position.x), std::abs(tuft.position.z)), 3) << "it grows in the house";
+        EXPECT_GT(std::max(std::abs(tuft.position.x), std::abs(tuft.position.z)), 3) << "grass grows in the house";
     Frames(60);
     EXPECT_EQ(meadow.GetInChildren<ParticleSystem>()->Particles().size(), tufts.size());
 
@@ -108,12 +108,12 @@ TEST_F(Effects, GrassIsThereOnArrivalButNotInHouses) {
                    return std::max(std::abs(tuft.position.x - 5), std::abs(tuft.position.z)) <= 1;
                });
     };
-    EXPECT_TRUE(isMown()) << "it grows through the floor";
+    EXPECT_TRUE(isMown()) << "grass grows through the floor";
     player->Position({100, 0, 0});
     Frames(60);
     player->Position({0, 0, 0});
     Frames(60);
-    EXPECT_TRUE(isMown()) << "it comes back through the floor";
+    EXPECT_TRUE(isMown()) << "grass comes back through the floor";
 }
 
 TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearObjectsAreDrawn) {
@@ -159,12 +159,12 @@ TEST_F(Effects, StarsMoveWithThePlayer) {
     }
 }
 
-TEST_F(Effects, EffectsWaitForThePlayer) {
+TEST_F(Effects, EffectsStartWhenThePlayerAppears) {
     auto &first = player->GetObject().Add<Follower>(), &second = player->GetObject().Add<Follower>(),
          &ended = player->GetObject().Add<Follower>();
     PlayerCameraHolder camera;
     LocationEffectService effects(contexts.game(), camera, engine->timers);
-    auto one = effects.SetTreeAnimation(first), two = effects.SetTreeAnimation(second); // the newest counts
+    auto one = effects.SetTreeAnimation(first), two = effects.SetTreeAnimation(second); // only the newest one waits
     Frames(3);
     GameEntity& entity = contexts.game().CreateEntity();
     entity.isPlayer(true);

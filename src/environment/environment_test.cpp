@@ -57,7 +57,7 @@ struct EnvironmentTest : testing::Test {
     }
 };
 
-TEST_F(EnvironmentTest, TheClockContinuesAndTheLocationIsSet) {
+TEST_F(EnvironmentTest, ASavedClockContinuesInTheCurrentLocation) {
     auto& view = game.engine.scenes.Create("Station").Add<LocationView>();
     view.locationType = ELocationType::Station;
     location.view = view;
@@ -126,7 +126,7 @@ struct DebuffTest : EnvironmentTest {
     }
 };
 
-TEST_F(DebuffTest, LastAsLongAsTheirConditionsHold) {
+TEST_F(DebuffTest, HeatAndColdAffectThePlayerOnlyWhileTheyLast) {
     AttributeEntity& attributes = game.contexts.attribute().CreateEntity();
     attributes.AddUid(UidGenerator::Next());
     attributes.isPlayer(true);
@@ -183,7 +183,7 @@ struct WeatherTest : EnvironmentTest {
     }
 };
 
-TEST_F(WeatherTest, AShowerEndsAndTheNextOneComesLater) {
+TEST_F(WeatherTest, RainEndsAndTheNextRainComesLater) {
     RainyWeatherSettings settings = game.container->Resolve<IWeatherBase>().RainyWeatherSettings();
     auto hours = [](float count) { return static_cast<int>(count * 3600); };
     GameEntity& clouds = game.game.CreateEntity();
@@ -196,7 +196,7 @@ TEST_F(WeatherTest, AShowerEndsAndTheNextOneComesLater) {
     EXPECT_FALSE(clouds.clouds().RainEnabled);
     EXPECT_FALSE(Rains(next - 1));
     random.part = 1;
-    EXPECT_FALSE(Rains(next)); // drawn, but not successful
+    EXPECT_FALSE(Rains(next)); // rain was possible, but the random number was against it
     random.part = 0;
     EXPECT_FALSE(Rains(next + hours(settings.cooldownAfterTrying) - 1));
     EXPECT_TRUE(Rains(next + hours(settings.cooldownAfterTrying)));

@@ -62,7 +62,7 @@ struct DetectionTest : testing::Test {
         player.AddLookPoint(head);
         return head;
     }
-    /// Returns the commands of the next frame: +1 comes into focus, -1 leaves it. Things are numbered from 1.
+    /// Returns the commands of the next frame: "+1" if thing 1 is in focus, "-1" if it has left the focus.
     std::string Look() {
         game.Frames();
         std::string seen;
@@ -112,7 +112,7 @@ TEST_F(DetectionTest, WallsHideObjectsButThePlayerDoesNot) {
     EXPECT_EQ(Look(), "+1");
     SceneObject& wall = Box("Default", {0, 1.5f, 2.3f});
     wall.Get<BoxCollider>()->Size({9, 9, 0.1f});
-    EXPECT_EQ(Look(), "-1") << "it is offered through a wall";
+    EXPECT_EQ(Look(), "-1") << "the object is offered through a wall";
 }
 
 TEST_F(DetectionTest, AnObjectThatSticksOutOfAWallCannotBeTaken) {
@@ -141,9 +141,9 @@ TEST_F(DetectionTest, ObjectsAtThePlayersFeetAreOfferedWithoutLookingDown) {
     EXPECT_EQ(Look(), "");
     chest.Get<BoxCollider>()->Size({0.1f, 0.3f, 0.1f});
     chest.GetTransform().Position({0.25f, 0.1f, -0.1f});
-    EXPECT_EQ(Look(), "+1") << "it is not offered beside the player's foot";
+    EXPECT_EQ(Look(), "+1") << "the object is not offered beside the player's foot";
     chest.GetTransform().Position({1, 0.2f, 1.3f});
-    EXPECT_EQ(Look(), "+1") << "it is not offered within reach of the player's hands";
+    EXPECT_EQ(Look(), "+1") << "the object is not offered within reach of the player's hands";
     chest.GetTransform().Position({2.5f, 0.2f, 1});
     EXPECT_EQ(Look(), "-1");
 }
@@ -178,7 +178,7 @@ TEST_F(DetectionTest, ObjectsOnAShelfAreOfferedButNotThoseBehindIt) {
     EXPECT_EQ(Look(), "+2");
 }
 
-TEST_F(DetectionTest, NothingElseIsOfferedOnALadder) {
+TEST_F(DetectionTest, OnlyTheLadderIsOfferedToAClimbingPlayer) {
     Entity(Box("Interactable", {0, 1.5f, 3}));
     SceneObject& object = Box("Interactable", {0, 1.5f, 0}); // the player's eyes are inside it
     GameEntity &ladder = Entity(object), &player = game.game.CreateEntity();
@@ -213,7 +213,7 @@ TEST_F(DetectionTest, VisibleObjectsNearTheCrosshairComeBeforeNearerOnes) {
     EXPECT_EQ(Look(), "+1");
 }
 
-/// The player looks at neither of them.
+/// The player looks at neither of the two objects.
 TEST_F(DetectionTest, UsefulObjectsComeBeforeNearerOnes) {
     GameEntity &nearer = Entity(Box("Interactable", {0.95f, 0.9f, 1.2f})),
                &farther = Entity(Box("Interactable", {-1, 0.2f, 2.4f}));
@@ -248,8 +248,8 @@ TEST_F(DetectionTest, AMarkedObjectIsOfferedWhileItIsVisibleNearby) {
     EXPECT_EQ(Look(), "-1");
 }
 
-/// A box is nearer.
-TEST_F(DetectionTest, AResourceInWorkIsOfferedUntilThePlayerAimsElsewhere) {
+/// Even if a box is nearer.
+TEST_F(DetectionTest, ATreeBeingCutIsOfferedUntilThePlayerAimsElsewhere) {
     GameEntity& tree = Entity(Box("Interactable", {1, 1.5f, 1.5f}));
     tree.isResource(true);
     EXPECT_EQ(Look(), "+1");
@@ -278,7 +278,7 @@ TEST_F(DetectionTest, AnEmptyContainerIsOfferedOnlyWhenLookedAt) {
     compartment.AddUid(UidGenerator::Next());
     compartment.AddOwner(empty.uid());
     game.contexts.containerItem().CreateEntity().AddInContainer(compartment.uid());
-    EXPECT_EQ(Look(), "+1") << "it is not offered, although something is left in its locked compartment";
+    EXPECT_EQ(Look(), "+1") << "the box is not offered, although its locked compartment has items";
 }
 
 /// The player looks past the edge of a chest, at the wall behind it. Another chest is nearer.
@@ -298,13 +298,13 @@ TEST_F(DetectionTest, ANearbyObjectIsOfferedUntilThePlayerTurnsAway) {
     game.container->Resolve<PlayerCameraHolder>().Follow(&PlayerWithHead({0, 1.5f, 0}));
     SceneObject& box = Box("Interactable", {1.4f, 1, -0.7f});
     GameEntity& thing = Entity(box);
-    EXPECT_EQ(Look(), "") << "it is offered, although it is not in the picture";
+    EXPECT_EQ(Look(), "") << "the object is offered although it is not in the picture";
     eyes->Position({0.3f, 1.5f, -2.7f});
     EXPECT_EQ(Look(), "+1");
     box.GetTransform().Position({0.2f, 1, -0.8f}); // the player leans on it
     EXPECT_EQ(Look(), "-1");
     box.GetTransform().Position({0.1f, 1, -0.4f});
-    EXPECT_EQ(Look(), "+1") << "it is not offered at the player's feet";
+    EXPECT_EQ(Look(), "+1") << "the object is not offered at the player's feet";
     thing.AddDoor(EDoorType::Default);
     EXPECT_EQ(Look(), "-1");
     box.GetTransform().EulerAngles({0, 45, 0});
@@ -335,7 +335,7 @@ TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceThePlayerIsClose) {
     EXPECT_EQ(Look(), "+" + its);
 }
 
-TEST_F(DetectionTest, ReachIsMeasuredFromThePlayerNotTheCamera) {
+TEST_F(DetectionTest, TheReachIsMeasuredFromThePlayerNotTheCamera) {
     Transform& head = scenes.Create("Head").GetTransform();
     head.Position({-0.6f, 1.5f, 0});
     game.container->Resolve<PlayerCameraHolder>().Follow(&head);
@@ -348,7 +348,7 @@ TEST_F(DetectionTest, ReachIsMeasuredFromThePlayerNotTheCamera) {
     EXPECT_EQ(Look(), "-1");
 }
 
-TEST_F(DetectionTest, APartBelongsToItsEntity) {
+TEST_F(DetectionTest, LookingAtAPartOffersTheWholeObject) {
     SceneObject& root = scenes.Create("Chest");
     Entity(root);
     SceneObject& lid = Box("Interactable", {0, 1.5f, 3}, &root);
@@ -409,7 +409,7 @@ TEST_F(DetectionTest, TargetsAreFoundWithinTheRangeOfTheWeapon) {
     EXPECT_FALSE(aim());
 }
 
-/// The note may be what begins the next task.
+/// A note may begin the next task.
 TEST_F(DetectionTest, NotesAreOfferedEvenInAFight) {
     GameEntity &player = Entity(scenes.Create("Player")), &enemy = Entity(Box("Ai", {0, 1.5f, 5})),
                &note = Entity(Box("Interactable", {0.9f, 1.2f, 1.2f}));

@@ -146,7 +146,7 @@ TEST_F(InteractedTest, CoinsCanBeTakenOnlyOnce) {
     EXPECT_FALSE(coins.Exists());
 }
 
-TEST_F(InteractedTest, AStrokeWearsOutTheTreeAndTheTool) {
+TEST_F(InteractedTest, ABlowWearsOutTheTreeAndTheTool) {
     location.view = game.engine.scenes.Create("Village").Add<LocationView>();
     GameEntity &player = Thing(), &axe = Thing(), &tree = Thing();
     player.isPlayer(true);
@@ -171,7 +171,7 @@ TEST_F(InteractedTest, AStrokeWearsOutTheTreeAndTheTool) {
     EXPECT_EQ(worn.Count(), 1);
 }
 
-TEST_F(InteractedTest, ABrokenStationOpensOnlyItsRepair) {
+TEST_F(InteractedTest, ABrokenStationOpensTheRepairWindow) {
     GameEntity& station = Thing();
     station.AddStation(EStationType::BasicWorkbench);
     RestorableEntity& broken = game.contexts.restorable().CreateEntity();
@@ -183,7 +183,7 @@ TEST_F(InteractedTest, ABrokenStationOpensOnlyItsRepair) {
     EXPECT_EQ(Signals(), "station ");
 }
 
-TEST_F(InteractedTest, OneWindowOpensAtATimeAndFewerWhileSwimming) {
+TEST_F(InteractedTest, ASwimmerCanOpenNotesAndContainersButNoChest) {
     GameEntity &chest = Thing(), &other = Thing(), &note = Thing(), &container = Thing();
     chest.isChest(true);
     other.isChest(true);
@@ -231,7 +231,7 @@ struct Lever : IUseHandler {
     void Reset(GameEntity&) override {}
 };
 
-TEST_F(InteractedTest, AHandleIsUsedUntilItIsTouchedAgainOrRefuses) {
+TEST_F(InteractedTest, ALeverIsInUseUntilItIsTouchedAgainOrBlocked) {
     Lever lever;
     GameEntity &train = Thing(), &handle = Thing();
     handle.AddOwner(train.uid());

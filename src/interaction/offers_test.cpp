@@ -134,7 +134,7 @@ struct InteractionTest : testing::Test,
 
 } // namespace
 
-TEST_F(InteractionTest, EachTypeOfObjectHasItsOffer) {
+TEST_F(InteractionTest, EachTypeOfObjectOffersItsAction) {
     struct Case {
         std::string name;
         GameMode mode;

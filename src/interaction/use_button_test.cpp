@@ -108,7 +108,7 @@ struct UseButton : testing::Test {
     void Press() {
         game.contexts.input().CreateEntity().isInteract(true);
         game.Frames();
-        EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 0); // whatever it led to
+        EXPECT_EQ(game.contexts.input().GetGroup(InputMatcher::Interact()).Count(), 0); // a press lasts one frame
     }
     /// Returns the commands since the last call.
     std::string Commands() {
@@ -145,7 +145,7 @@ TEST_F(UseButton, SendsOneCommandForTheObjectLookedAt) {
     for (auto& [type, make, expected] : cases) {
         make();
         Look(type);
-        game.contexts.input().CreateEntity().isInteract(true); // with two fingers
+        game.contexts.input().CreateEntity().isInteract(true); // two presses in the same frame
         Press();
         EXPECT_EQ(Commands(), expected);
     }

@@ -132,7 +132,7 @@ TEST_F(ContainerServiceTest, SaysWhetherThePlayerHasRoom) {
     EXPECT_EQ(service.GetFreeSlotIndex(world.inventory), 4);
 }
 
-TEST_F(ContainerServiceTest, TakesFromTheInventoryFirstAndFreesSlots) {
+TEST_F(ContainerServiceTest, UsesItemsOfTheInventoryBeforeTheBackpack) {
     world.Put(Wood, 10, world.inventory, 0);
     world.Put(Wood, 0, world.inventory, 1); // just used up: gives nothing
     world.Put(Wood, 5, world.inventory, 2);
@@ -144,7 +144,7 @@ TEST_F(ContainerServiceTest, TakesFromTheInventoryFirstAndFreesSlots) {
     EXPECT_EQ(Removals(), "5 of Wood;10 of Wood;2 of Wood;");
 }
 
-TEST_F(ContainerServiceTest, EachMovedStackGetsItsCommand) {
+TEST_F(ContainerServiceTest, MovingAllItemsSendsOneCommandForEachStack) {
     world.Put(Wood, 5, world.inventory, 0);
     world.Put(Nail, 5, world.inventory, 1);
     service.MoveItemsFromOneContainerToAnother(world.inventory, world.equipment, ItemToContainerSource::OtherContainer,

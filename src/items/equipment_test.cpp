@@ -102,7 +102,7 @@ TEST_F(EquipmentTest, ItemsInRemovedSlotsMoveToFreeSlots) {
     EXPECT_EQ(world.In(world.inventory), "0: 14 Nail");
 }
 
-TEST_F(EquipmentTest, AWornOutStackContinuesWithItsNextPiece) {
+TEST_F(EquipmentTest, AWornOutWeaponIsReplacedFromItsOwnStack) {
     auto& bats = InHands(BaseballBat, 2, world.equipment, 0);
     Wear(bats, -30);
     world.Frames();
@@ -118,7 +118,7 @@ TEST_F(EquipmentTest, AWornOutStackContinuesWithItsNextPiece) {
     EXPECT_EQ(bats.durability(), 50);
 }
 
-TEST_F(EquipmentTest, TheNextPieceMayComeFromTheBackpack) {
+TEST_F(EquipmentTest, AWornOutWeaponIsReplacedFromTheBackpack) {
     auto& backpack = world.Put(TouristBackpack, 1, world.equipment, 4);
     world.Put(BaseballBat, 1, backpack.uid(), 2);
     Wear(InHands(BaseballBat, 1, world.equipment, 0), -50);
@@ -136,7 +136,7 @@ TEST_F(EquipmentTest, OnlyTheWornOutPieceIsRemoved) {
     EXPECT_EQ(fresh.durability(), 100);
 }
 
-TEST_F(EquipmentTest, AWornOutItemIsReplacedByAnother) {
+TEST_F(EquipmentTest, AWornOutItemIsReplacedFromTheInventory) {
     auto& old = InHands(BaseballBat, 1, world.equipment, 0);
     auto& spare = world.Put(BaseballBat, 3, world.inventory, 2);
     Wear(old, -50);
@@ -172,7 +172,7 @@ TEST_F(EquipmentTest, AFreeReplacementIsOfferedIfThePlayerHasNone) {
     EXPECT_THAT(Equipped(), testing::Contains(rifle->uid()));
 }
 
-TEST_F(EquipmentTest, AnotherWeaponIsEquippedDuringAnOffer) {
+TEST_F(EquipmentTest, AnotherWeaponIsEquippedWhileAReplacementIsOffered) {
     std::optional<SignalDisplayHint> hint;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     auto& old = InHands(Ak47, 1, world.equipment, 2);
@@ -210,7 +210,7 @@ TEST_F(EquipmentTest, AFreeItemWithoutRoomGoesToTheInbox) {
     };
 
     auto& rifle = InHands(Ak47, 1, world.equipment, 2);
-    world.Put(BaseballBat, 1, world.inventory, 0); // takes its place
+    world.Put(BaseballBat, 1, world.inventory, 0); // will replace the rifle
     wearOut(rifle);
     fill();
     accept();
@@ -229,7 +229,7 @@ TEST_F(EquipmentTest, AFreeItemWithoutRoomGoesToTheInbox) {
     EXPECT_THAT(Equipped(), testing::IsEmpty());
 }
 
-TEST_F(EquipmentTest, AFreeToolIsEquipped) {
+TEST_F(EquipmentTest, AReplacementToolIsEquipped) {
     std::optional<SignalDisplayHint> hint;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&](const SignalDisplayHint& signal) { hint = signal; });
     Wear(InHands(Axe, 1, world.inventory, 0), -100);

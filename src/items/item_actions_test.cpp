@@ -1,4 +1,3 @@
-// Tests equipping, unlocking and rewards.
 #include "items/item_harness.h"
 #include "model/action.h"
 #include "model/attribute.h"
@@ -49,7 +48,7 @@ TEST_F(ItemActionsTest, WeaponsAndToolsAreEquipped) {
     EXPECT_EQ(heard, "BaseballBat;FootballHelmet;Axe;");
 }
 
-TEST_F(ItemActionsTest, PaidObjectsOpen) {
+TEST_F(ItemActionsTest, DoorsAndContainersOpenAfterPayment) {
     GameEntity& door = world.contexts.game().CreateEntity();
     door.AddUid(UidGenerator::Next());
     door.isLocked(true);
@@ -74,7 +73,7 @@ TEST_F(ItemActionsTest, PaidObjectsOpen) {
     EXPECT_EQ(heard, "Keys 3;Ads 0;door;");
 }
 
-TEST_F(ItemActionsTest, RewardsFitCompletelyOrNotAtAll) {
+TEST_F(ItemActionsTest, RewardsAreAddedOnlyIfThereIsRoomForAll) {
     auto give = [&](std::deque<RewardVo> rewards) {
         std::optional<bool> fits;
         action.CreateEntity().AddAddAllRewardsInContainer(std::move(rewards), world.inventory, ItemToContainerSource{},

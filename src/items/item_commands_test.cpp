@@ -79,7 +79,7 @@ TEST_F(ItemCommandsTest, AddingItemsIsReportedToTheCallerAndAsASignal) {
     EXPECT_THAT(log.Errors(), ElementsAre("[AddItemInContainerSystem] No container with uid Uid #999"));
 }
 
-TEST_F(ItemCommandsTest, CoinsInTheInventoryBecomeMoney) {
+TEST_F(ItemCommandsTest, CoinsInTheInventoryAreAddedToTheBalance) {
     Add(Coin, 250, world.inventory, ItemToContainerSource::Loot);
     Add(Coin, 40, chest);
     world.Frames();
@@ -145,7 +145,7 @@ TEST_F(ItemCommandsTest, ItemsMovedOutOfTheBackpackDoNotReturnToIt) {
 }
 
 /// With two fingers, the player can move both stacks in the same frame.
-TEST_F(ItemCommandsTest, TwoOppositeMovesLoseNothing) {
+TEST_F(ItemCommandsTest, TwoStacksCanSwapContainersInOneFrame) {
     auto &his = world.Put(Stone, 2, world.inventory, 0), &kept = world.Put(Stone, 3, chest, 0);
     for (int slot : {1, 2}) world.Put(Wood, 10, chest, slot); // only stacks that leave make room
     Move(kept, world.inventory);
@@ -185,7 +185,7 @@ TEST_F(ItemCommandsTest, AnEmptiedStackIsReadableUntilItIsRemoved) {
     EXPECT_TRUE((*removed.begin())->signalRemoveItemFromContainer().IsInventory);
 }
 
-TEST_F(ItemCommandsTest, SplitsInHalf) {
+TEST_F(ItemCommandsTest, AStackIsSplitInHalf) {
     auto& wood = world.Put(Wood, 7, world.inventory, 0);
     auto& axe = world.Put(Axe, 1, world.inventory, 1);
     auto split = [&](const ContainerItemEntity& item) {
@@ -204,7 +204,7 @@ TEST_F(ItemCommandsTest, SplitsInHalf) {
     EXPECT_EQ(world.In(world.inventory), "0: 4 Wood, 1: 1 Axe, 2: 3 Wood, 3: 1 Nail");
 }
 
-TEST_F(ItemCommandsTest, AMoreThanHalfFullInventoryIsOverloaded) {
+TEST_F(ItemCommandsTest, AnInventoryThatIsMoreThanHalfFullIsOverloaded) {
     auto isOverloaded = [this] { return contexts.game().playerEntity()->isOverloaded(); };
     for (int slot : {0, 1}) world.Put(Wood, 10, world.inventory, slot);
     auto& nails = world.Put(Nail, 1, world.inventory, 2);

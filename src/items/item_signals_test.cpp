@@ -306,14 +306,14 @@ struct ItemSignalsTest : SignalsTest {
 
 } // namespace
 
-TEST_F(ItemSignalsTest, PanelsAreUpdatedOnce) {
+TEST_F(ItemSignalsTest, PanelsAreUpdatedOnceForSeveralNewItems) {
     for (int count : {2, 3})
         contexts.signal().CreateEntity().AddSignalAddItemInContainer({.ObjectType = Wood, .AddedCount = count});
     world.Frames();
     EXPECT_EQ(Told(), "+2 Wood;+3 Wood;crafts;take;");
 }
 
-TEST_F(ItemSignalsTest, AFullInventoryLeadsToAnOfferOfRoom) {
+TEST_F(ItemSignalsTest, AFullInventoryLeadsToAnOfferOfMoreSlots) {
     Hear<SignalDisplayHint>([](const SignalDisplayHint& hint) {
         hint.ExecuteAction();
         return Format("{0} {1}", hint.CoinPrice, *hint.CompleteActionSourceType);

@@ -56,7 +56,6 @@ struct SlotsTest : testing::Test, IDragSlotHandler, IBackpackViewController, ICa
         return std::make_shared<EquipmentDropStrategy>(contexts.containerAction(), contexts.containerItem(), type,
                                                        world.bus);
     }
-    /// Drags the stack to a slot.
     void Drop(ContainerItemEntity& item, Uid container, int slot, std::shared_ptr<IDropSlotStrategy> strategy) {
         auto& action = contexts.containerAction();
         ContainerActionExtensions::CreateSelectSlot(action, item.uid());
@@ -126,7 +125,7 @@ TEST_F(SlotsTest, AnItemTakenByAnotherFingerIsNotWorn) {
     EXPECT_EQ(world.In(world.equipment), "");
 }
 
-TEST_F(SlotsTest, OnePieceIsWornAndTheOthersReturn) {
+TEST_F(SlotsTest, OnlyOneWeaponOfAStackIsEquipped) {
     auto& bats = world.Put(BaseballBat, 3, crate, 1);
     Drop(bats, world.equipment, 1, OnEquipment(EEquipmentType::Head)); // not on the head
     EXPECT_EQ(world.In(crate), "1: 3 BaseballBat");
@@ -137,7 +136,7 @@ TEST_F(SlotsTest, OnePieceIsWornAndTheOthersReturn) {
     EXPECT_EQ(world.In(world.equipment) + " | " + world.In(world.inventory), "0: 1 Ak47 | 2: 1 BaseballBat");
 }
 
-TEST_F(SlotsTest, CoinsBecomeMoneyWhereverTheyAreDropped) {
+TEST_F(SlotsTest, CoinsAreAddedToTheBalanceWhereverTheyAreDropped) {
     Drop(world.Put(Coin, 25, crate, 0), world.equipment, 1);
     EXPECT_EQ(world.Coins(), "25 DropSlot ;");
     EXPECT_EQ(world.In(crate), "");
@@ -162,7 +161,7 @@ TEST_F(SlotsTest, OnlyEmptyBackpacksCanBeMoved) {
     EXPECT_EQ(backpack.inContainer().Uid, world.inventory);
 }
 
-TEST_F(SlotsTest, SelectsOneStackAtATime) {
+TEST_F(SlotsTest, OnlyOneStackIsSelectedAtATime) {
     auto& wood = world.Put(Wood, 4, world.inventory, 0);
     contexts.containerAction().CreateEntity().AddSelectItemInContainer(Wood, world.inventory);
     world.Frames(2);

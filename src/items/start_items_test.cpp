@@ -17,7 +17,7 @@
 
 namespace {
 
-TEST(StartItems, OnlyANewPlayerGetsThem) {
+TEST(StartItems, AreGivenOnlyToANewPlayer) {
     UidGenerator uids;
     for (auto [isSaved, areLessonsOver] : {std::pair(false, false), {false, true}, {true, true}}) {
         SystemHarness game({"InventoryRegularInitializeSystem", "ConfigureEquipmentInitializeSystem",

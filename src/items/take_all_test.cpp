@@ -105,7 +105,7 @@ TEST_F(TakeAllTest, ADeclinedOfferOfRoomIsNotRepeated) {
     EXPECT_TRUE(offersRoom());
 }
 
-TEST_F(TakeAllTest, TheLockedPartKeepsItsItems) {
+TEST_F(TakeAllTest, TheLockedPartOfAContainerKeepsItsItems) {
     Of(inner).isLocked(true);
     world.Put(Wood, 4, crate, 0);
     world.Put(Apple, 1, inner, 0);
@@ -118,7 +118,7 @@ TEST_F(TakeAllTest, TheLockedPartKeepsItsItems) {
     EXPECT_EQ(world.In(crate), "0: 4 Wood");
 }
 
-TEST_F(TakeAllTest, ItemsCanBeDoubledOnce) {
+TEST_F(TakeAllTest, ItemsOfAContainerCanBeDoubledOnlyOnce) {
     world.Put(Wood, 4, crate, 0);
     TakeDouble();
     EXPECT_EQ(world.In(world.inventory), "0: 8 Wood");
@@ -176,7 +176,7 @@ TEST_F(TakeAllTest, KeysAreUsedUp) {
     EXPECT_EQ(world.Service<IContainerService>().GetCurrentPlayerCountByType(DropContainerKey), 2);
 }
 
-TEST_F(TakeAllTest, ContainersAndTheirItemsEndWithTheirOwner) {
+TEST_F(TakeAllTest, ContainersAndTheirItemsAreDestroyedWithTheirOwner) {
     GameEntity& zombie = contexts.game().CreateEntity();
     zombie.AddUid(UidGenerator::Next());
     zombie.AddEnemyType(EEnemyType::T1_Zombie_simple);

@@ -215,7 +215,7 @@ TEST_F(MissionsTest, TheRunningMissionComesFirstThenTheStory) {
     EXPECT_EQ(service().MissionToDo(), FirstSteps);
 }
 
-/// Otherwise the save would have no running mission if the player closes the game in that frame.
+/// If the player closes the game in the same frame, the save has a running mission.
 TEST_F(MissionsTest, AWaitingMissionRunsAsSoonAsTheOtherIsDone) {
     for (EMissionId missionId : {Pitfall, FirstSteps}) CreateMission(missionId);
     EXPECT_EQ(Status(FirstSteps), "Created");
@@ -240,7 +240,7 @@ TEST_F(MissionsTest, TheRunningQuestGetsNewTasksInAnotherLocation) {
     EXPECT_NE(all.quest().GetGroup(QuestMatcher::BTree()).GetSingleEntity()->bTree(), before);
 }
 
-/// This holds however the quest ended, even if another takes over in the same frame.
+/// However the quest ended, and even if another quest begins in the same frame.
 TEST_F(MissionsTest, MarkersOfAQuestDisappearWithIt) {
     CreateMission(FirstSteps);
     QuestEntity& first = *QuestExtensions::GetQuestByIndex(all.quest(), FirstSteps, 0);

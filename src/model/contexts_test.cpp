@@ -42,7 +42,7 @@ TEST_F(ContextsTest, AUniqueComponentExistsOnlyOnce) {
     EXPECT_EQ(game.Count(), 0);
 }
 
-TEST_F(ContextsTest, OwnFieldsComeBeforeInheritedOnes) {
+TEST_F(ContextsTest, OwnFieldsComeBeforeInheritedFields) {
     auto& change = contexts.attributeAction().CreateEntity();
     change.AddChangeCoins(VirtualBalanceSource{}, Uid{7}, -30);
     EXPECT_EQ(change.changeCoins().Target, Uid{7});
@@ -92,7 +92,6 @@ TEST_F(ContextsTest, ATemplateAcceptsEveryEntityClassWithTheComponent) {
 
 // --- events ---
 
-/// Records the events that it gets.
 struct Notes : IGameDestroyedListener,
                IGameCountdownListener,
                IGameCountdownRemovedListener,
@@ -158,7 +157,6 @@ struct Cleaner final : ICleanupSystem {
     decltype(std::declval<TContext&>().GetGroup(TContext::Matcher::Destroyed())) destroyed;
 };
 
-/// Reacts to flagged entities.
 template <class TEntity>
 struct Reaction final : AReactiveSystemWithPool<TEntity> {
     Reaction(Context<TEntity>& context, Matcher<TEntity> flag)
@@ -169,7 +167,7 @@ struct Reaction final : AReactiveSystemWithPool<TEntity> {
     Matcher<TEntity> flag;
 };
 
-TEST_F(ContextsTest, AGameLeavesNoEntitiesOrSubscribers) {
+TEST_F(ContextsTest, AMatchLeavesNoEntitiesOrSubscribersBehind) {
     auto play = [&] {
         Feature game;
         std::vector<std::unique_ptr<ISystem>> systems;
@@ -219,7 +217,7 @@ TEST_F(ContextsTest, AGameLeavesNoEntitiesOrSubscribers) {
 
 // --- saves ---
 
-TEST_F(ContextsTest, CopiersFillRecordsAndEntities) {
+TEST_F(ContextsTest, ComponentsAreCopiedToRecordsAndBack) {
     struct Record {
         std::optional<float> Health;
         std::optional<Uid> Owner;

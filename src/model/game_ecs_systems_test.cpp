@@ -76,7 +76,7 @@ TEST(GameEcsSystems, AHarnessReportsMissingServices) {
                 testing::ThrowsMessage<std::logic_error>("The system HornSystem has no row in systems.list"));
 }
 
-TEST(GameEcsSystems, AreRegisteredOnce) {
+TEST(GameEcsSystems, CannotBeRegisteredTwice) {
     EXPECT_THAT([] { GameEcsSystems::Register("SkySystem", &ClassOf<SkySystem>, ""); },
                 testing::ThrowsMessage<std::logic_error>("The system SkySystem is registered twice"));
 }

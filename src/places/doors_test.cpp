@@ -87,7 +87,7 @@ TEST_F(DoorsTest, ADuplicateIndexAffectsOnlyItsOwnDoor) {
     EXPECT_THAT(log.Errors(), testing::SizeIs(2));
 }
 
-TEST_F(DoorsTest, ADoorIsRestoredSilentlyAndHeardWhenItMoves) {
+TEST_F(DoorsTest, ADoorMakesASoundWhenItMovesNotWhenItIsLoaded) {
     DoorView& door = Door(0, EDoorType::Default);
     door.GetTransform().EulerAngles({0, 180, 0});
     GameEntity& saved = Saved(0);

@@ -164,7 +164,7 @@ TEST_F(LocationThingsTest, ASavedChestKeepsItsItems) {
     EXPECT_EQ(contexts.container().GetGroup(ContainerMatcher::Chest()).Count(), 2);
 }
 
-TEST_F(LocationThingsTest, AClearedBlockageIsOutOfTheWay) {
+TEST_F(LocationThingsTest, AClearedBlockageNoLongerBlocksTheWay) {
     auto& factory = world.Service<IBlockageFactory>();
     auto& tree = Stand<BlockageView>("Tree");
     GameEntity& entity = factory.Create({.type = EBlockageType::FallenTree, .requiredItems = {{Wood, 1}}}, tree);

@@ -17,7 +17,7 @@ struct Crosshair final : Implements<ICrosshairService> {
     Vector2 GetCrosshairScreenPosition(const Vector3& point) override { return {point.x * 100, point.y * 100}; }
 };
 
-TEST(PlayerCamera, SwitchesToFirstPersonWhenTold) {
+TEST(PlayerCamera, SwitchesToFirstPersonAndBack) {
     PlayerYard yard;
     Camera& camera = yard.Eye();
     auto toggle = [&] {
@@ -123,7 +123,7 @@ GameEntity& Hunter(PlayerYard& yard, const Vector3& from) {
 }
 
 /// After a fall, the camera sinks more slowly than the body.
-TEST(PlayerCamera, ArmsStayInTheirPlaceInTheViewWhenThePlayerLands) {
+TEST(PlayerCamera, ArmsStayInPlaceOnTheScreenWhenThePlayerLands) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);
     auto& equipment = yard.container->Resolve<YardEquipment>();

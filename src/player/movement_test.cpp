@@ -65,12 +65,12 @@ TEST_F(Movement, DraggingTurnsTheViewEquallyInLongAndShortFrames) {
     EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().x), -30, 0.1f); // the highest angle
 
     ActionContext& action = yard.contexts.action();
-    action.SetLookTo(Uid(), {}, {}); // the game shows something
+    action.SetLookTo(Uid(), {}, {}); // the game turns the view to a target
     yard.Drag({25, 0});
     yard.Step(4);
     EXPECT_TRUE(action.hasLookTo());
     EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), -48, 0.1f);
-    yard.Drag({375, 0}); // the player has seen enough
+    yard.Drag({375, 0}); // the player turns the view away from the target
     yard.Step(4);
     EXPECT_FALSE(action.hasLookTo());
     EXPECT_NEAR(DeltaAngle(0, eye.EulerAngles().y), 0, 0.1f);
@@ -99,7 +99,7 @@ TEST_F(Movement, FeetStayOnTheGround) {
     }
 }
 
-TEST_F(Movement, ASneakingPlayerStepsInTheDirectionOfTheWay) {
+TEST_F(Movement, ASneakingPlayersFeetMoveInTheWalkingDirection) {
     const Animator& animator = yard.player->modelView()->Animator();
     std::array feet{animator.Bone(EBone::LeftFoot), animator.Bone(EBone::RightFoot)};
     yard.player->isStealthMode(true);
@@ -108,7 +108,7 @@ TEST_F(Movement, ASneakingPlayerStepsInTheDirectionOfTheWay) {
         hud.stick = way;
         yard.Seconds(0.5f);
         Vector3 start = yard.Position();
-        float slid = 0; // by the foot that stands
+        float slid = 0; // metres that the standing foot has moved
         for (int i = 0; i < 40; i++) {
             std::array before{feet[0]->Position(), feet[1]->Position()};
             yard.Step();
@@ -197,7 +197,7 @@ TEST_F(Movement, JumpHeightDoesNotDependOnTheFrameRate) {
     }
 }
 
-TEST_F(Movement, AFloorDoesNotCountAsOpenGround) {
+TEST_F(Movement, APlayerOnAFloorDoesNotStandOnOpenGround) {
     EXPECT_TRUE(yard.player->isOnGround());
     SceneObject& floor = yard.engine.scenes.Create("Floor");
     floor.Layer(Layers::ByName("Floor"));

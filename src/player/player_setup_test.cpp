@@ -125,13 +125,13 @@ TEST_F(PlayerSetupTest, ASavedPlayerIsRestored) {
     EXPECT_EQ(Player().vitality(), 8);
     EXPECT_EQ(world.body.basicStealth(), 30);
 
-    EXPECT_EQ(Player().level(), 2) << "it follows from the experience";
+    EXPECT_EQ(Player().level(), 2) << "the level does not follow from the experience";
     EXPECT_THAT(levelUps, ElementsAre()) << "the level is rewarded again";
     EXPECT_EQ(Points().attributePoints(), 2);
 }
 
 /// After an update, the table may have fewer upgrades than the player has points.
-TEST_F(PlayerSetupTest, PointsBeyondTheLastUpgradeHaveNoEffect) {
+TEST_F(PlayerSetupTest, StrengthPointsBeyondTheLastUpgradeHaveNoEffect) {
     Start([&] {
         GivePoints(5);
         Load(25);
@@ -141,11 +141,11 @@ TEST_F(PlayerSetupTest, PointsBeyondTheLastUpgradeHaveNoEffect) {
     EXPECT_EQ(Points().strengthPoints(), 5);
 }
 
-TEST_F(PlayerSetupTest, LevelsBringPoints) {
+TEST_F(PlayerSetupTest, ANewLevelGivesAttributePointsAndPerkPoints) {
     Start([&] { GivePoints(0); });
     AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player, 20);
     AttributeActionExtensions::ChangeExperience(contexts.attributeAction(), world.player,
-                                                10); // 45 with coefficient
+                                                10); // 30 in all, or 45 with the coefficient
     world.Frames(2);
     EXPECT_EQ(world.screen.told, "+45 experience;");
     EXPECT_THAT(levelUps, ElementsAre(3));
@@ -156,7 +156,7 @@ TEST_F(PlayerSetupTest, LevelsBringPoints) {
     EXPECT_EQ(Player().level(), 3);
 }
 
-TEST_F(PlayerSetupTest, APointInStrengthCostsPointsAndHealsFully) {
+TEST_F(PlayerSetupTest, UpgradingStrengthCostsPointsAndHealsThePlayer) {
     Start([&] { GivePoints(1); });
     Player().ReplaceHealth(10);
     Player().ReplaceActiveMaxOxygen(75); // 20 more than the permanent maximum, by a perk

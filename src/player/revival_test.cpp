@@ -74,7 +74,7 @@ TEST_F(Revival, ThePlayerComesBackAtTheNearestPoint) {
     LogCapture log;
     points.MovePlayerToClosestRespawnPoint();
     points.MovePlayerToDefaultRespawnPoint();
-    EXPECT_EQ(player.position(), (Vector3{10, 0, 0})); // there is no place
+    EXPECT_EQ(player.position(), (Vector3{10, 0, 0})); // there is no place to be revived at
     EXPECT_EQ(log.Errors().size(), 2u);
 
     GameEntity& train = Place({{11, 0, 0}}); // used if the location has no place of its own

@@ -84,7 +84,7 @@ private:
     Daylight daylight_{yard.engine.resources};
 };
 
-TEST_P(ThingsInHand, LeaveEnoughOfTheViewFree) {
+TEST_P(ThingsInHand, AnItemInTheHandsCoversLittleOfTheView) {
     constexpr float Most = 0.125f; // of the picture
     const GameEntity* thing = GetParam() == None ? nullptr : &yard.Hold(GetParam());
     ASSERT_TRUE(!thing || thing->hasLink());

@@ -99,7 +99,7 @@ TEST_F(Noises, TheSmallestNoiseInRangeIsHeard) {
     EXPECT_EQ(heard(50, 19), 0);
 }
 
-TEST_F(Noises, EndWithTheirTimeOrTheirSource) {
+TEST_F(Noises, EndAfterTheirTimeOrWithTheirSource) {
     GameEntity& radio = game.contexts.game().CreateEntity();
     radio.AddPosition({});
     radio.AddNoiseSource(ENoiseType::Radio);

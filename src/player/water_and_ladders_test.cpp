@@ -33,7 +33,7 @@ TEST_F(WaterAndLadders, ThePlayerCanWadeSwimAndWalkOut) {
     yard.Seconds(0.5f);
     EXPECT_NEAR(yard.Position().y, -1.08f - 0.75f, 0.1f);
     EXPECT_NEAR(player.inWater().Submergence, 0.75f, 0.2f);
-    hud.swim = 1; // slower near the surface
+    hud.swim = 1; // swims up, more slowly near the surface
     yard.Seconds(10);
     EXPECT_NEAR(yard.Position().y, -1.05f - 0.1f, 0.05f);
 
@@ -46,7 +46,7 @@ TEST_F(WaterAndLadders, ThePlayerCanWadeSwimAndWalkOut) {
 }
 
 /// Works wherever the edge is low enough, even right after a dive, and moves the player evenly.
-TEST_F(WaterAndLadders, SwimmingAgainstALowEdgeLeadsOut) {
+TEST_F(WaterAndLadders, ThePlayerLeavesTheWaterBySwimmingAgainstALowEdge) {
     yard.FillPool();
     auto eyes = [this] { return player.lookPoint()->Position().y; };
     for (float height : {-1.1f, -1.9f}) {
@@ -85,7 +85,7 @@ TEST_F(WaterAndLadders, OnlyTheWaterAroundThePlayerCounts) {
     EXPECT_NEAR(player.inWater().Submergence, 0.1f, 0.06f);
 }
 
-TEST_F(WaterAndLadders, ALadderLeadsOverItsEdge) {
+TEST_F(WaterAndLadders, ThePlayerClimbsOverTheTopOfALadder) {
     GameEntity& ladder = yard.Ladder();
     yard.Place({6.3f, 0, 7.2f}, 70);
     player.isStealthMode(true);
@@ -142,7 +142,7 @@ TEST_F(WaterAndLadders, ClimbersAndSwimmersLowerTheirWeapon) {
     }
 }
 
-TEST_F(WaterAndLadders, TheHandsRestAtTheTopInFirstPerson) {
+TEST_F(WaterAndLadders, TheHandsStayBelowTheViewAtTheTopOfALadder) {
     yard.contexts.input().isTogglePerson(true);
     yard.Place({6, 2, 7});
     yard.Use(yard.Ladder(), InteractType::Ladder);

@@ -123,7 +123,7 @@ TEST_F(CloudEmulator, ACopyOfAnOlderGameIsUpdated) {
     EXPECT_EQ(state->Quests.at(0).QuestStep, 0);
 }
 
-TEST_F(CloudEmulator, ACopyLeavesFreeNumbersForNewEntities) {
+TEST_F(CloudEmulator, ACopyLeavesFreeUidsForNewEntities) {
     constexpr Uid Impossible{4'294'967'290};
     Play(3);
     auto restore = [&](const GeneralState& state) {

@@ -11,7 +11,7 @@ size_t SizeOf(const T& value, Version version = VersionOf(NewestLayout)) {
     return Bytes(HexOf(value, version)).size();
 }
 
-TEST(SaveRecords, KeepTheirBytes) {
+TEST(SaveRecords, KeepTheirBinaryFormat) {
     EXPECT_EQ(HexOf(InventoryState()), "00 00 00");
     EXPECT_EQ(HexOf(InventoryState{.Uid = Uid{7}, .Capacity = 20}), "01 07 00 00 00 00 01 14 00 00 00");
     EXPECT_EQ(HexOf(InventoryState{Uid{5}, Uid{1}, 20}), "01 05 00 00 00 01 01 00 00 00 01 14 00 00 00");
@@ -76,12 +76,12 @@ TEST(SaveRecords, EachVersionHasItsLayout) {
 template <class... E>
 void ExpectToFit() {
     auto check = [](const EnumInfo& info, size_t width) {
-        for (int value : info.values) EXPECT_LT(value, (1 << 8 * width) - 1) << info.name; // all ones mean -1
+        for (int value : info.values) EXPECT_LT(value, (1 << 8 * width) - 1) << info.name; // all bits set means -1
     };
     (check(EnumOf<E>(), Bytes(HexOf(E{})).size()), ...);
 }
 
-TEST(SaveRecords, HaveRoomForEveryMember) {
+TEST(SaveRecords, HaveRoomForEveryEnumMember) {
     ExpectToFit<EObjectType, EContainerID, EDropContainerType, EMissionId, EMissionStatus, EQuestStatus, ELocationType,
                 EStationType, EPerkType>();
 }

@@ -83,7 +83,7 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
         }
 
         EXPECT_EQ(Text("generalState.version"), ThisGame::Version);
-        if (before(1, 0, 0)) { // the world was saved here too
+        if (before(1, 0, 0)) { // the general state contained the world too
             std::vector items{old.ContainerItems[0], old.ContainerItems[2]};
             std::string world = HexOf(old.DropContainers) + " 00 00 00 00 " + HexOf(items, from) + " " +
                                 HexOf(old.Doors, from) + " 00 00 00 00 00 00 00 00 00 00 00 00";
@@ -97,13 +97,13 @@ TEST_F(SaveFilesTest, FilesOfEveryVersionAreRead) {
     EXPECT_EQ(prefs.GetValue<std::string>("Lighthouse.version"), "1.0.0");
 }
 
-TEST_F(SaveFilesTest, OldLocationsGetAnOwner) {
+TEST_F(SaveFilesTest, DoorsInOldSavesGetTheirLocationAsOwner) {
     LocationState old{.ContainerItems = {{.Uid = Uid{10}}},
                       .Doors = {{.Index = 1}, {.Index = 2}},
                       .Restorables = {{.Restored = true}}};
     for (const char* text : {"1.2.3", "1.3.1"}) {
         Put("Station", HexOf(old, Version::FromString(text)));
-        prefs.SetValue("Station.version", text); // old versions kept it there
+        prefs.SetValue("Station.version", text); // old versions kept the version there
         auto state = Game(*this, files).location.Load();
         ASSERT_TRUE(state->Location.Uid);
         EXPECT_EQ(state->Doors[1].Index, 2);
@@ -145,7 +145,7 @@ TEST_F(SaveFilesTest, UnreadableFilesAreKept) {
     EXPECT_EQ(Game(*this, files).General(), 1);
     EXPECT_EQ(Hex(*files.Read(folder.Path() / "generalState.damaged")), "01 02 03");
     EXPECT_EQ(log.Errors().size(), 1u);
-    EXPECT_EQ(Game(*this, files).General(), 1); // now with the content of a valid file
+    EXPECT_EQ(Game(*this, files).General(), 1); // the file has valid content now
     EXPECT_EQ(log.Errors().size(), 1u);
 
     Put("generalState", "04");
@@ -183,7 +183,7 @@ TEST_F(SaveFilesTest, OnlyTheLastOfSeveralWaitingStatesIsSaved) {
     EXPECT_FALSE(Names().contains("generalState.bak"));
 }
 
-TEST_F(SaveFilesTest, TheGameEndsOnlyAfterItsSaves) {
+TEST_F(SaveFilesTest, TheGameEndsOnlyAfterItsSavesAreWritten) {
     {
         Game game(*this, files);
         game.general.Save(std::make_shared<GeneralState>(GeneralState{.Inventory = {.Capacity = 7}}), {});
@@ -221,14 +221,14 @@ TEST_F(SaveFilesTest, TheHighestUidIsFound) {
     Put("generalState", HexOf(GeneralState{.ContainerItems = {{.Uid = Uid{12}, .InContainer = Uid{40}}}}));
     Put("Home.bak", HexOf(LocationState{.Doors = {{.Uid = Uid{50}}}}, {1, 3, 0}));
     Put("Station", "01");
-    // No game creates such numbers, and no higher ones would be left.
+    // Impossible numbers are ignored. After them, no number would be left for new entities.
     Put("SheriffShelter", HexOf(LocationState{.Doors = {{.Uid = Uid{4'294'967'290}}, {.Uid = Uid{2'147'483'648}}}}));
     EXPECT_EQ(HighestSavedUid(files), 50u);
 }
 
 /// The most important test: whenever the program is killed, the next start finds the complete old or the complete new
 /// state.
-TEST_F(SaveFilesTest, AKillAtAnyMomentLosesNothing) {
+TEST_F(SaveFilesTest, NothingIsLostIfTheGameIsKilledAtAnyMoment) {
     struct Case {
         const char* what;
         std::function<void()> before;

@@ -50,7 +50,7 @@ struct SavesTest : testing::Test {
     }
 };
 
-/// Each stop is a new start of the game. The player's items come along, and those of the location stay there.
+/// The game starts again at each location. The player's items travel with them, and those of the location stay there.
 TEST_F(SavesTest, TripsNeitherLoseNorDuplicateItems) {
     Session::Identities own;
     std::map<ELocationType, Session::Identities> left;
@@ -178,7 +178,7 @@ TEST_F(SavesTest, EachObjectIsRestoredCorrectly) {
     EXPECT_TRUE(game.world.isGameLoaded());
 }
 
-TEST_F(SavesTest, ACorrectedClockDoesNotDelayRunningWork) {
+TEST_F(SavesTest, ACorrectedClockDoesNotDelayTripsAndRepairs) {
     for (int64_t ahead : {0, 8 * 3600, -8 * 3600}) { // the clock's error at the start
         SCOPED_TRACE(ahead);
         TemporaryFolder saved;
@@ -212,7 +212,7 @@ TEST_F(SavesTest, ACorrectedClockDoesNotDelayRunningWork) {
     }
 }
 
-/// As in a save that was changed by hand.
+/// Such entries occur only in saves that were changed by hand.
 TEST_F(SavesTest, EntriesWithoutAUidAreSkipped) {
     LogCapture log;
     Session game(folder.Path(), prefs, ELocationType::Home);
@@ -242,7 +242,7 @@ TEST_F(SavesTest, DuplicateEntriesAreReadOnce) {
     EXPECT_EQ(game.containers.GetGroup(ContainerMatcher::Inventory()).Count(), 1);
 
     state = {.Perks = {{EPerkType::Medic, 1}, {EPerkType::Medic, 2}}};
-    access.ReadState(state); // the valid part of a damaged file is used
+    access.ReadState(state); // must not throw, as the valid part of a damaged file is used
     EXPECT_EQ(game.game.contexts.perk().GetEntityWithPerkType(EPerkType::Medic)->level(), 1);
     EXPECT_TRUE(log.Has("PerkType"));
 }

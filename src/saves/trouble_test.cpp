@@ -1,4 +1,4 @@
-// Whatever the disk does, and whatever was changed in the folder: the old game or the new one must still be there.
+// Whatever the disk does, and whatever was changed in the folder: the old save or the new one must still load.
 #include "engine/files/failing_files.h"
 #include "engine/files/killed_files.h"
 #include "engine/files/preferences_file.h"
@@ -40,7 +40,7 @@ struct TroubleTest : SaveFolder {
     }
 };
 
-TEST_F(TroubleTest, AnyStepOnTheDiskMayFail) {
+TEST_F(TroubleTest, AnyFailureOfTheDiskLeavesAReadableSave) {
     TemporaryFolder saved;
     for (int number : {1, 2}) Game(*this, files).Save(number);
     std::filesystem::copy(folder.Path(), saved.Path(), std::filesystem::copy_options::recursive);
@@ -163,7 +163,7 @@ TEST_F(TroubleTest, AStartHandlesEachKindOfDamage) {
     }
 }
 
-/// Nothing is called damaged before it was read, however often the disk refuses.
+/// Only a file that was read can be called damaged. An error of the disk proves nothing.
 TEST_F(TroubleTest, AnUnreadableDiskDamagesNothing) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     auto names = Names();
@@ -174,7 +174,8 @@ TEST_F(TroubleTest, AnUnreadableDiskDamagesNothing) {
     EXPECT_EQ(Game(*this, files).General(), 2);
 }
 
-/// As after a bad sector. While the file is moved away, the program may be killed, or the disk may refuse a step.
+/// The location's file has a bad sector. While the file is moved away, the program may be killed, or the disk may
+/// refuse a step.
 TEST_F(TroubleTest, ALocationThatCannotBeReadFallsBackToItsBackup) {
     constexpr int Never = std::numeric_limits<int>::max();
     constexpr FailingFiles::Fault BadSector{"Input/output error", true, false, "Station", true},
@@ -215,8 +216,8 @@ TEST_F(TroubleTest, ALocationThatCannotBeReadFallsBackToItsBackup) {
     EXPECT_EQ(play(disk), 0) << "the player is locked out if the backup cannot be read either";
 }
 
-/// As when the player sets out while the disk can still be read.
-TEST_F(TroubleTest, FilesReadAheadNeedNoDisk) {
+/// The disk fails after the trip has begun.
+TEST_F(TroubleTest, ALocationReadInAdvanceNeedsNoDisk) {
     Game(*this, files).Save(1);
     FailingFiles disk(files, std::numeric_limits<int>::max(), {"Input/output error", true, false});
     LogCapture log;
@@ -234,8 +235,8 @@ TEST_F(TroubleTest, FilesReadAheadNeedNoDisk) {
     EXPECT_EQ(game.Location(), 2) << "the location was saved after it had been read ahead";
 }
 
-/// As when the disk is full while the player leaves a location, and they return or make room.
-TEST_F(TroubleTest, AFailedSaveIsRepeatedWithTheNext) {
+/// The disk is full while the player leaves a location. Then they quit, or make room and play on.
+TEST_F(TroubleTest, AFailedSaveIsRepeatedWithTheNextSave) {
     LogCapture log;
     for (bool quits : {false, true}) {
         SCOPED_TRACE(quits);
@@ -300,7 +301,7 @@ TEST_F(TroubleTest, FoldersInPlaceOfFilesDoNotStopASave) {
     EXPECT_EQ(names.size(), 18u);
 }
 
-TEST_F(TroubleTest, AMatchThatDoesNotStartGoesBackStepByStep) {
+TEST_F(TroubleTest, AMatchThatDoesNotStartFallsBackToOlderSaves) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     Game game(*this, files);
     struct {
@@ -347,8 +348,8 @@ TEST_F(TroubleTest, ATrialReadsAndWritesNoSaves) {
     EXPECT_EQ(game.General(), 1);
 }
 
-/// Processes must not get more time than they had left.
-TEST_F(TroubleTest, TheClockMayBeSetBack) {
+/// Crafts and trips must not take longer than before.
+TEST_F(TroubleTest, ACountdownNeverGrowsWhenTheClockIsSetBack) {
     constexpr int64_t Now = 2'000'000'000, Hour = 3600;
     auto at = [](int64_t seconds) { return std::chrono::system_clock::time_point(std::chrono::seconds(seconds)); };
     GeneralState state{.Traveler = {.Timestamp = Now + Hour}};
@@ -401,7 +402,7 @@ TEST_F(TroubleTest, ImpossibleValuesInASaveAreCorrected) {
     EXPECT_EQ(loaded->PlayerAttributes.Coins, 0);
     EXPECT_EQ(loaded->Perks.size(), 20'000u);
     EXPECT_EQ(loaded->CraftStations[0].Level, 100);
-    EXPECT_FALSE(loaded->ContainerItems[0].Uid || loaded->ContainerItems[1].Uid) << "no item is created from them";
+    EXPECT_FALSE(loaded->ContainerItems[0].Uid || loaded->ContainerItems[1].Uid) << "an item has an impossible Uid";
     EXPECT_EQ(loaded->ContainerItems[2].Uid, Uid{6});
     EXPECT_EQ(loaded->Quests[0].QuestStep, -1) << "a new quest";
     EXPECT_EQ(loaded->Quests[1].QuestStep, -1);

@@ -105,7 +105,7 @@ protected:
         return life_;
     }
 
-    /// Leaves out actions until each of the rest is needed for the fault.
+    /// Removes actions as long as the fault still occurs without them.
     std::vector<Deed> Shorten(std::vector<Deed> deeds) {
         std::string fault = Kind(life_);
         uint32_t seed = life_.seed;
@@ -587,7 +587,6 @@ private:
             if (!slots.emplace(item->inContainer().Uid, item->index()).second)
                 Fail(Format("Two items are in one slot, {0}", item->index()));
     }
-    /// Strikes with the weapon in hand.
     void Strikes() {
         GameEntity* weapon = ThingInHands(GameWorld());
         if (!weapon || !weapon->hasWeapon() || Player().hasInWater() || Player().hasOnLadder()) return;

@@ -37,7 +37,7 @@ protected:
                 WaitUntil(
                     [&] {
                         if (!Wave().isPlaying())
-                            enemy.ReplaceAiKeepTargetTimer(5); // so that it does not give up on the way
+                            enemy.ReplaceAiKeepTargetTimer(5); // so that the enemy does not give up on the way
                         return HasStruck();
                     },
                     40, Format("a blow by an enemy from {1}°, with the player {0}", name, turn));

@@ -89,7 +89,7 @@ TEST_F(BlueprintCraftPlayableTest, BlueprintCraft_Success) {
     EXPECT_EQ(hud.ImageProgress->Amount(), 0.5f);
 }
 
-/// By the second tap, the button offers what is missing for another one.
+/// Before the second tap, the button changes: it offers the missing ingredients for another craft.
 TEST_F(BlueprintCraftPlayableTest, ADoubleTapOnTheLastCraftOffersNoMissingItems) {
     Load("TestLocation");
     for (const ItemVo& item : Receipt().income) GiveItem(item.Type, item.Count);
@@ -241,7 +241,7 @@ protected:
     }
 };
 
-TEST_F(MissingThingsScenario, AMissingItemNamesItsNearestSource) {
+TEST_F(MissingThingsScenario, TheNearestSourceOfAMissingItemIsShown) {
     constexpr auto Wood = EObjectType::Wood, Plank = EObjectType::Plank;
     Load("StartingZone"); // no item card names this location, but it has trees
     EXPECT_EQ(Tell({{Wood, 6}}), "(found here)");

@@ -28,7 +28,7 @@ protected:
         return Format("{0} {1} {2} {3} {4}", body.health(), body.activeMaxHealth(), body.hunger(), body.thirst(),
                       body.oxygen());
     }
-    /// Heals the player, adds the weapon to their equipment, and looks at a point that many metres ahead.
+    /// Heals the player, adds the weapon to their equipment, and looks at a point `metres` ahead.
     void StandWith(EObjectType weapon, float metres) {
         Body().ReplaceActiveMaxHealth(100);
         Body().ReplaceHealth(100);
@@ -187,7 +187,7 @@ TEST_F(BodiesRestScenario, FlamesAreVisibleAsLongAsTheyBurnThePlayer) {
 
     SetPlayerPosition(home_);
     WaitUntil([&] { return !flames(); }, 12, "the end of the flames");
-    Pause(5); // until the player has stopped burning as well
+    Pause(5); // the player burns a little longer than the ground
     float health = Body().health();
     SetPlayerPosition(fire + Vector3::Up() * 0.2f);
     Pause(3);
@@ -216,8 +216,8 @@ TEST_F(BodiesRestScenario, BurningEndsWithDeathOrATrip) {
     }
 }
 
-/// The noise of the shot is not forgotten either.
-TEST_F(BodiesRestScenario, AnEnemyStillReelsFromAShotAfterAWindowCloses) {
+/// The noise of the shot must remain too.
+TEST_F(BodiesRestScenario, AnEnemyStaysStunnedByAShotAfterAWindowCloses) {
     LoadField();
     StandWith(EObjectType::Makarov, 8);
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, home_ + ahead_ * 8);

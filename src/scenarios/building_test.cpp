@@ -64,6 +64,7 @@ protected:
     }
 };
 
+/// A crafted floor goes to the inventory.
 TEST_F(GameplayBuildFurnitureTest, BuildFurniture_Test) {
     LoadWith(Items("DefaultItemsBase"), "ReceiptsBase");
     Make(EObjectType::WoodenFloor);
@@ -72,6 +73,7 @@ TEST_F(GameplayBuildFurnitureTest, BuildFurniture_Test) {
     InventoryHasItem(1, EObjectType::WoodenFloor, 1);
 }
 
+/// A helmet that is crafted with a full inventory is put on.
 TEST_F(GameplayBuildFurnitureTest, BuildArmor_Test) {
     LoadWith(Items("DefaultItemsBase_InventoryFull"), "ReceiptsBase");
     Make(EObjectType::FootballHelmet);
@@ -142,6 +144,7 @@ protected:
     }
 };
 
+/// Places pieces from the inventory, one after another.
 TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
     Load("TestLocation");
     HasBuilt(EObjectType::WoodenFloor, {0, 0, 0});
@@ -165,7 +168,7 @@ TEST_F(GameplayPlacementItemPlayableTest, PlacementItem_Test) {
     AssertUiViewInactive<FrictionlessCraftView>();
     LookAt({2, 0, 0});
     Press(Place);
-    Press(ForCoins); // the player has nothing left to make another one
+    Press(ForCoins); // buys the material for another floor
     EXPECT_EQ(Floors(), 3u);
     EXPECT_LT(Coins(), 100);
     Press("[PlacementView] Button - Cancel");

@@ -42,6 +42,7 @@ protected:
     }
 };
 
+/// The player can switch between the first and the third person.
 TEST_F(CameraViewsPlayableTest, FirstPerson) {
     Load("TestLocation");
     AssertFirstPerson(false);
@@ -122,7 +123,7 @@ TEST_F(FadingScenario, AttachedPartsFadeWithTheirObject) {
     for (const char* worn : {"coatTails", "wornChest", "oilLamp"}) EXPECT_TRUE(ThingsOf(worn).contains(keeper)) << worn;
 }
 
-TEST_F(FadingScenario, WindowsNeverFadeButBeamsDo) {
+TEST_F(FadingScenario, WindowFramesNeverFadeButBeamsDo) {
     Load("FishermanVillage");
     const Transform& house = InScenes().FindFirst<HousePlace>()->GetTransform();
     Look(house.TransformPoint({-2, 0.1f, 1.4f}), house.TransformPoint({0, 1.5f, -2.4f}));
@@ -146,7 +147,7 @@ TEST_F(FadingScenario, TheCarriageNeverFades) {
     }
 }
 
-/// Made for watching: shots, sneaking and walking each have their own view.
+/// For developers who watch the screen: shots, sneaking and walking each have their own view.
 TEST_F(CameraViewsPlayableTest, CameraShotTransitions) {
     Load("TestLocation");
     OpenInventory();

@@ -124,7 +124,8 @@ protected:
         Press("[DropContainer] Button - TakeAll");
         EXPECT_EQ(Filled<DropContainerPanelView>(), 0);
     }
-    /// One cell is free for four items. The player pays for the missing cells, or for as many as can be added.
+    /// Takes four items with only one empty cell. The player pays for the missing cells, or for as many as can be
+    /// added.
     void ExpandForFourThings(int maxExpandSlots, int price, size_t left) {
         Fill(FourThings, FourThings);
         LeaveOneCell();
@@ -167,7 +168,7 @@ TEST_F(DropContainerPlayableTest, InspectionInterrupted_WhenLookAway) {
     EXPECT_FALSE(view.ViewRoot->ActiveInHierarchy());
 }
 
-/// The window would hide the enemy behind the player.
+/// Otherwise the container would open, and its window would hide the enemy behind the player.
 TEST_F(DropContainerPlayableTest, AnAttackInterruptsASearch) {
     Load("TestLocation");
     GameEntity& container = GoTo(EDropContainerType::Complex);
@@ -312,7 +313,7 @@ TEST_F(DropContainerPlayableTest, TheNoticeOfMissingRoomStaysUntilAllIsTaken) {
     auto isTold = [&] { return bag.TextNoRoom->GetObject().ActiveInHierarchy(); };
     float place = bag.ButtonDrop->Rectangle().ScreenRect().y;
     TakeAll();
-    PressEscape(); // the inventory cannot grow
+    PressEscape(); // closes the message that no cells can be added
     EXPECT_TRUE(isTold());
     EXPECT_EQ(bag.ButtonDrop->Rectangle().ScreenRect().y, place);
     SceneServices().Resolve<IContainerService>().RemoveItemsFromPlayer({{EObjectType::Wood, 50}},
@@ -363,6 +364,7 @@ TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_ExpandInventory_Inn
     EXPECT_EQ(CountIn(container), 0u);
 }
 
+/// Dropping an item makes room for another one from the container.
 TEST_F(DropContainerPlayableTest, TakeAllItems_DropContainer_MoveOneItem_After_Drop) {
     Fill(Things, Things);
     CarryAtStart(std::vector<ItemVo>(8, {EObjectType::Wood, 50}));

@@ -378,7 +378,7 @@ TEST_F(AiPlayableTest, AnEnemyHitByASinglePelletTurnsToThePlayer) {
     EXPECT_LT(way.Magnitude(), 14);
 }
 
-TEST_F(AiPlayableTest, BurstsOfFireDoNotStopAHulk) {
+TEST_F(AiPlayableTest, RapidShotsDoNotStopAHulk) {
     Carry({{EObjectType::SIG_SG552, 1}});
     LoadArmed(EObjectType::SIG_SG552);
     GameEntity& enemy = GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_hulk, InFront(12));
@@ -483,7 +483,7 @@ TEST_F(AiPlayableTest, Breaking_Walls) {
     EXPECT_LT(built.Count(), 5u) << "the enemy has hit the player through an intact wall";
 }
 
-/// They come close enough to hit, but not so close that a face fills the view in the first person.
+/// Enemies come close enough to hit, but not so close that a face fills the view in the first person.
 TEST_F(AiPlayableTest, EnemiesStrikeFromArmsLength) {
     Load("TestLocation");
     AttributeEntity& body = Attributes(Player());
@@ -515,7 +515,7 @@ TEST_F(AiPlayableTest, EnemiesStrikeFromArmsLength) {
 TEST_F(AiPlayableTest, EnemiesStrikeAcrossAHarvestedResource) {
     Load("Station");
     DestroyZombies();
-    GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no others appear
+    GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no other enemies appear
     AttributeEntity& body = Attributes(Player());
     std::map<EObjectType, int> tried;
     for (GameEntity* thing :
@@ -555,11 +555,11 @@ TEST_F(AiPlayableTest, EnemiesHitAPlayerOnALowRock) {
     }
 }
 
-/// Outside, enemies come as close to the player as the wall allows.
+/// Enemies outside come as close to the player as the wall allows.
 TEST_F(AiPlayableTest, EnemiesCannotHitThroughAHouseWall) {
     Load("Station");
     DestroyZombies();
-    GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no others appear
+    GameWorld().locationEntity()->ReplaceEnemyCount(0); // so that no other enemies appear
     const Vector3 house{14, 0, 8};                      // its door is shut
     AttributeEntity& body = Attributes(Player());
     for (EEnemyType type : {EEnemyType::T1_Zombe_crawler, EEnemyType::T1_Zombie_fast})

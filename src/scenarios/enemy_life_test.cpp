@@ -65,7 +65,7 @@ TEST_F(EnemyLifeTest, AnEnemyWandersThenHuntsThePlayerThenGivesUp) {
 /// The types that appear one at a time in harmless locations.
 class HarmlessEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {};
 
-TEST_P(HarmlessEnemyTest, DoesNotKillAnIdlePlayerWithinNinetySeconds) {
+TEST_P(HarmlessEnemyTest, AnEnemyDoesNotKillAnIdlePlayerWithinNinetySeconds) {
     Load("TestLocation");
     FakeMoveForward();
     Pause(0.2f);
@@ -83,7 +83,7 @@ INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
                                          EEnemyType::T1_Zombie_simple3, EEnemyType::T1_Zombe_crawler),
                          [](auto& kind) { return std::string(NameOf(kind.param)); });
 
-TEST_F(EnemyLifeTest, AttacksAPlayerWhoShotItsLegs) {
+TEST_F(EnemyLifeTest, AnEnemyAttacksAPlayerWhoShotItsLegs) {
     ResourceSubstitute::AddSubstitute<IDefaultItemsBase>(
         std::make_shared<Mock::DefaultItemBase>(std::vector<ItemVo>{{EObjectType::Revolver, 1}}));
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IWeaponBase>( // never critical, which would kill the enemy
@@ -104,7 +104,7 @@ TEST_F(EnemyLifeTest, AttacksAPlayerWhoShotItsLegs) {
     WaitUntil([&] { return enemy.hasAiAttack(); }, 18, "the enemy's attack");
 }
 
-TEST_F(EnemyLifeTest, DiesIfItBurnsWhileItIsDown) {
+TEST_F(EnemyLifeTest, AFallenEnemyDiesIfItBurns) {
     Load("TestLocation");
     GameEntity& enemy =
         GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_enduring, {0, 0, 10}); // this type gets up once

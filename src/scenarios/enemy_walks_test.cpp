@@ -91,7 +91,7 @@ TEST_P(EnemyWalks, ReachTheirDestination) {
     int left = Walks();
     for (Walk& walk : walks) {
         walk.agent = &InScenes().Create("Walker").Add<NavMeshAgent>();
-        walk.agent->stoppingDistance = 0.8f; // so that two can have the same goal
+        walk.agent->stoppingDistance = 0.8f; // so that two walkers can have the same goal
     }
     int under = 0;
     std::string lost;

@@ -80,7 +80,7 @@ private:
     static float Difference(const Color& one, const Color& other) {
         return std::abs(one.r - other.r) + std::abs(one.g - other.g) + std::abs(one.b - other.b);
     }
-    /// Returns the middle of the area that both cover, or nothing if it is too small to see.
+    /// Returns the middle of the area that both faces cover, or none if the area is too small to see.
     static std::optional<Vector3> Shared(const Facet& one, const Facet& other) {
         constexpr float Least = 0.0008f; // square metres
         std::vector<Vector3> shape(other.corners.begin(), other.corners.end());
@@ -126,7 +126,7 @@ class FacesScenario : public HutFacesScenario, public testing::WithParamInterfac
 INSTANTIATE_TEST_SUITE_P(Places, FacesScenario, testing::ValuesIn(ShippedPlaces()),
                          [](auto& scene) { return scene.param; });
 
-TEST_P(FacesScenario, DoNotOverlap) {
+TEST_P(FacesScenario, SurfacesInALocationDoNotOverlap) {
     if (GetParam() == "WaveModeLocation") LoadWaveMode(GetParam());
     else Load(GetParam());
     DestroyZombies();
@@ -134,7 +134,7 @@ TEST_P(FacesScenario, DoNotOverlap) {
     for (const std::string& pair : InOneAnother()) ADD_FAILURE() << pair;
 }
 
-TEST_F(HutFacesScenario, DoNotOverlap) {
+TEST_F(HutFacesScenario, SurfacesInAHutDoNotOverlap) {
     using enum EObjectType;
     Load("TestLocation");
     DestroyZombies();

@@ -43,7 +43,7 @@ INSTANTIATE_TEST_SUITE_P(, FindScenario,
                                          Find{"Home", "Fitter's box", EObjectType::MechanicalParts}),
                          [](auto& find) { return find.param.place + "_" + NameOf(find.param.thing); });
 
-TEST_P(FindScenario, CanBeTakenFromItsBox) {
+TEST_P(FindScenario, EachSpecialItemCanBeTakenFromItsBox) {
     Load(GetParam().place);
     DestroyZombies();
     StandBefore(*InScenes().FindObject(GetParam().box));

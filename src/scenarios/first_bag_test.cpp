@@ -43,7 +43,7 @@ protected:
     }
 };
 /// The bag has room for the village's houses and some plants on the way, and then for a few more items.
-TEST_F(FirstBagScenario, HoldsAllLootOfTheFirstVillage) {
+TEST_F(FirstBagScenario, ThePlayerCanCarryAllLootOfTheFirstVillage) {
     constexpr int Matches = 6; // each has its items in other places
     int free = 0;
     for (int match = 1; match <= Matches; match++) {

@@ -36,7 +36,6 @@ protected:
             if (item->objectType() == type) World().action().CreateEntity().AddEquipItem(item->uid());
         WaitUntil([&] { return Player().hasItemInHands(); }, 2, "a weapon in hand");
     }
-    /// Strikes until the condition holds.
     void StrikeUntil(const GameEntity& enemy, const std::function<bool()>& holds) {
         for (int blows = 0; !holds(); blows++) {
             if (blows == 20) Fail("The enemy still stands after 20 blows");

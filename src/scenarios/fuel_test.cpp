@@ -20,7 +20,7 @@ struct Fuel : testing::Test {
     std::shared_ptr<IMapGraph> map = Tables::Load<IMapGraph>(resources);
     TravelNodeService railway{*map};
 
-    /// Returns the fuel for the last leg of the line.
+    /// Returns the fuel for the trip to the last stop of the line.
     int LastLeg() {
         return railway.GetTravelInfo(ELocationType::ChemicalLaboratory, ELocationType::Home)->TotalFuelCost;
     }
@@ -103,7 +103,7 @@ TEST_F(Fuel, AFuelPackPaysForTheLongestTrip) {
     }
 }
 
-/// The last leg is an exception: the player has to earn it.
+/// The trip to the last stop is an exception: the player has to earn the fuel.
 TEST_F(Fuel, SixTreesGiveEnoughFuelForTheNextStop) {
     auto receipts = Tables::Load<IStationReceiptsBase>(resources);
     auto places = Tables::Load<ILocationSettingsBase>(resources);
@@ -114,7 +114,7 @@ TEST_F(Fuel, SixTreesGiveEnoughFuelForTheNextStop) {
             auto trip = railway.GetTravelInfo(from->locationType, to->locationType);
             if (from == to || trip->TotalFuelCost >= LastLeg() ||
                 !std::ranges::any_of(OnTheMap<TravelNode>(), [&](auto* leg) {
-                    return leg->cost == trip->TotalFuelCost; // a single leg
+                    return leg->cost == trip->TotalFuelCost; // without a stop in between
                 }))
                 continue;
             auto& tree = places->GetResourceSettings(from->locationType, EObjectType::Tree);
@@ -126,7 +126,7 @@ TEST_F(Fuel, SixTreesGiveEnoughFuelForTheNextStop) {
         }
 }
 
-TEST_F(Fuel, LongerLegsCostMoreFuel) {
+TEST_F(Fuel, LongerTripsCostMoreFuel) {
     auto legs = OnTheMap<TravelNode>();
     std::ranges::sort(legs, {}, &TravelNode::cost);
     EXPECT_TRUE(std::ranges::is_sorted(legs, {}, &TravelNode::travelTimeS));

@@ -188,7 +188,7 @@ TEST_F(LooseThingsTest, PickedUpItemsDoNotComeBack) {
     EXPECT_FALSE(GameWorld().GetEntityWithUid(taken));
 }
 
-TEST_F(LooseThingsTest, LieOnTheGround) {
+TEST_F(LooseThingsTest, LooseItemsLieOnTheGround) {
     for (auto [scene, count] : {std::pair("Station", 30u), {"SheriffShelter", 26u}}) {
         Load(scene);
         EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Loot()).Count(), count) << scene;

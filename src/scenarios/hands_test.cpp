@@ -83,7 +83,7 @@ TEST_F(HandsScenario, AFightKeepsTheGunInHandBesideATree) {
     if (enemy.hasTarget()) enemy.RemoveTarget();
     AttributeEntity& its = *Contexts::sharedInstance().attribute().GetEntityWithUid(enemy.uid());
     for (int i = 0; i < 12; i++) {
-        its.ReplaceHealth(1000); // some shots hit it, and the fight must not end
+        its.ReplaceHealth(1000); // some shots hit the enemy, and the fight must not end
         LookAt(trunk + Vector3::Up());
         Attack(0.3f);
         EXPECT_EQ(Held(), EObjectType::Ak47) << i;
@@ -170,7 +170,7 @@ TEST_F(HandsScenario, ADeadHulkCanBeSearchedAtEveryPartOfItsBody) {
 }
 
 /// The note is on top of the box that it is about.
-TEST_F(HandsScenario, AReadNoteGivesWayToTheBoxBelowIt) {
+TEST_F(HandsScenario, TheBoxBelowAReadNoteIsOffered) {
     Load("FishermanVillage");
     DestroyZombies();
     SceneObject& sheet = *InScenes().FindObject("4.2.5 Third container_Note");

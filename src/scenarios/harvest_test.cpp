@@ -57,7 +57,7 @@ protected:
         Pause(45);
         EXPECT_TRUE(resource.isInvisible());
         SetPlayerPosition({});
-        FakeMoveForward(); // nothing blocks the way
+        FakeMoveForward(); // checks that nothing blocks the way
         Pause(1.2f);
         FakeMoveStop();
         EXPECT_GT(Player().position().z, 3);
@@ -96,6 +96,7 @@ protected:
     }
 };
 
+/// A tree can be cut by touch, by key and by mouse.
 TEST_F(HarvestResourcePlayableTest, Harvest_Test) {
     GoTo(EObjectType::Tree, 100, 600);
     Picture("tree");

@@ -43,7 +43,7 @@ protected:
     SignalBus& Bus() { return SceneServices().Resolve<SignalBus>(); }
 };
 
-TEST_F(HudHelpScenario, HintsOfferHelp) {
+TEST_F(HudHelpScenario, AHintGivesItsHelpForCoinsOrAVideo) {
     Load("TestLocation");
     int helped = 0, accepted = 0;
     auto counting = Bus().Subscribe<SignalAcceptHint>([&](auto&) { accepted++; });
@@ -80,7 +80,7 @@ TEST_F(HudHelpScenario, HintsOfferHelp) {
 
     OpenWindow(Bus(), "Inbox", EWindowLayer::Local);
     Pause(0.5f);
-    offer({}); // while a window hides it
+    offer({}); // shown while a window covers the HUD
     BackWindow(Bus(), EWindowLayer::Local);
     Pause(0.5f);
     EXPECT_EQ(view.Canvas->Alpha(), 0);
@@ -204,7 +204,7 @@ TEST_F(HudHelpScenario, TappingANeedSelectsTheItemThatHelps) {
     }
 }
 
-TEST_F(HudHelpScenario, AClickReadsOnWithoutStoppingThePlayer) {
+TEST_F(HudHelpScenario, AClickContinuesSpeechWithoutStoppingThePlayer) {
     Load("TestLocation");
     PressKey(EKey::Q); // switches to the keyboard
     Game().engine.input.Key(EKey::W, true);
@@ -217,7 +217,7 @@ TEST_F(HudHelpScenario, AClickReadsOnWithoutStoppingThePlayer) {
             words.End();
         },
         false);
-    SceneServices().Resolve<IMoveController>().Reset(); // as when speech stops the player
+    SceneServices().Resolve<IMoveController>().Reset(); // stops the player, as the start of speech does
     Pause(1);
     Vector3 stopped = Player().position();
     EXPECT_TRUE(Game().engine.input.CursorLocked());
@@ -323,7 +323,7 @@ TEST_F(HudHelpScenario, DamageOfQuickBlowsAddsUp) {
     EXPECT_EQ(hit(7), "-7 HP");
 }
 
-TEST_F(HudHelpScenario, TheTargetsNameShowsWhileItIsInSight) {
+TEST_F(HudHelpScenario, TheNameOfAnEnemyShowsWhileItIsInSight) {
     Load("TestLocation");
     auto& world = Contexts::sharedInstance();
     auto makeEnemy = [&](const std::string& name, float health) {
@@ -368,7 +368,7 @@ TEST_F(HudHelpScenario, TheTargetsNameShowsWhileItIsInSight) {
     EXPECT_EQ(shown(), "");
 }
 
-TEST_F(HudHelpScenario, WoundsAreVisibleBehindAWindow) {
+TEST_F(HudHelpScenario, DamageIsVisibleEvenWhileAWindowIsOpen) {
     Load("TestLocation");
     OpenInventory();
     Contexts::sharedInstance().attribute().playerEntity()->ReplaceHealth(20);
@@ -467,7 +467,7 @@ TEST_F(HudHelpScenario, TextsDoNotOverlapInAFight) {
 
     enemy.isDestroyed(true);
     WaitUntil([&] { return !InScenes().FindAll<QuestRewardsView>().empty(); }, 3, "the reward");
-    Bus().Fire(SignalInfoMessage{"It will get up again. Until then, only fire and blasts hurt it"});
+    Bus().Fire(SignalInfoMessage{"Drifter will get up again. Until then, only fire and blasts hurt it"});
     Pause(1);
     Picture("reward_and_warning");
     EXPECT_EQ(notice.CanvasGroup->Alpha(), 0);

@@ -40,7 +40,7 @@ protected:
     }
 };
 
-TEST_F(HudScenario, FingersWalkAndLook) {
+TEST_F(HudScenario, FingersMoveThePlayerAndTheView) {
     StartMatch();
     Vector3 start = PlayerPosition();
     Vector2 stick = MiddleOf(Stick);
@@ -121,7 +121,7 @@ TEST_F(HudScenario, TheUseButtonOpensADoor) {
     WaitUntil([&] { return InScenes().FindObject(Interact) && word() == "Close"; }, 3, "the open door");
 }
 
-TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
+TEST_F(HudScenario, KeysMoveThePlayerTurnTheViewAndOpenTheMenu) {
     Input& input = Game().engine.input;
     input.Name(EKey::V, "K"); // the label of the key on this keyboard
     StartMatch();
@@ -198,7 +198,7 @@ TEST_F(HudScenario, KeysWalkLookAndOpenTheMenu) {
 }
 
 /// The player cannot have seen the new window yet.
-TEST_F(HudScenario, InputWhileAWindowOpensDoesNotReachIt) {
+TEST_F(HudScenario, AWindowIgnoresInputFromBeforeItOpened) {
     StartMatch();
     Input& input = Game().engine.input;
     struct {
@@ -258,7 +258,7 @@ TEST_F(HudScenario, InputWhileAWindowOpensDoesNotReachIt) {
 }
 
 /// A click into the game locks the mouse again, unless the player uses it like a finger.
-TEST_F(HudScenario, AFreedMouseIsLockedAgain) {
+TEST_F(HudScenario, AClickIntoTheGameLocksTheMouseAgain) {
     StartMatch();
     Input& input = Game().engine.input;
     auto stick = [&] { return InScenes().FindObject("[MoveView] - Stick")->Find("Base")->Get<CanvasGroup>()->Alpha(); };

@@ -171,7 +171,7 @@ protected:
     }
 };
 
-TEST_F(HutScenario, AHutCanBeBuiltUsedAndRestored) {
+TEST_F(HutScenario, AHutCanBeBuiltAndUsedAndIsThereAfterARestart) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 70);
@@ -297,7 +297,7 @@ TEST_F(HutScenario, AHutCanBeBuiltUsedAndRestored) {
     EXPECT_EQ(apples(), carried + 3);
 }
 
-TEST_F(HutScenario, CraftingAndPlacingAtOnceIsNotLogged) {
+TEST_F(HutScenario, APieceCraftedWhileBuildingIsNotLogged) {
     GoOn();
     DestroyZombies();
     Give(EObjectType::Plank, 20);
@@ -528,7 +528,7 @@ TEST_F(HutScenario, AMineCanBeMoved) {
     DestroyZombies();
     SetPlayerPosition({0, 0, -6});
     PutUp(EObjectType::ExplosiveMine, {0, 0, 0});
-    Pause(0.5f); // armed, as nobody is near
+    Pause(0.5f); // the mine arms itself, as nobody is near
     SetPlayerPosition({0, 0, -2});
     LookAt({0, 0.1f, 0});
     Click(AssertUiViewActive<InteractView>().EditPlacementView->ButtonEdit);
@@ -945,7 +945,7 @@ TEST_F(AboardScenario, UnsupportedPiecesFallAfterARestart) {
         auto put = [&](EObjectType type, const ConstructionPlace& cell) -> GameEntity& {
             return house.isAboard ? Aboard(type, house.tile + cell) : PutUp(type, house.tile + cell);
         };
-        // Aboard, the deck carries a wall beside a trap.
+        // Aboard, the deck itself carries the wall, so the tile has a trap instead of a floor.
         put(house.isAboard ? EObjectType::BarbedWire : EObjectType::WoodenFloor, {0, 0, 0});
         put(EObjectType::WoodenWall, Beside);
         put(EObjectType::WoodenFloor, Above);

@@ -182,7 +182,7 @@ TEST_F(UseItemFromInventoryPlayableTest, TheSelectionStaysWhenAnotherStackIsUsed
 
 // --- descriptions ---
 
-TEST_F(InventoryTest, ACardNamesTheStationThatMakesTheItem) {
+TEST_F(InventoryTest, AnItemDescriptionNamesTheStationThatMakesIt) {
     Load("TestLocation");
     for (auto& [type, makers] :
          std::vector<std::pair<EObjectType, std::string>>{{EObjectType::Thread, "Produced in Workbench"},

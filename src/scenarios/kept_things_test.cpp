@@ -43,7 +43,7 @@ protected:
     }
 };
 
-TEST_F(KeptThingsScenario, StayUnchangedInAChest) {
+TEST_F(KeptThingsScenario, ItemsStayUnchangedInAChest) {
     GoOn();
     DestroyZombies();
     Uid chest = PutUpChest().uid();
@@ -80,7 +80,7 @@ TEST_F(KeptThingsScenario, StayUnchangedInAChest) {
 }
 
 /// The player leaves the items in the box of a mission, and takes them at the next visit.
-TEST_F(KeptThingsScenario, StayUnchangedInABoxThatIsFilledOnce) {
+TEST_F(KeptThingsScenario, ItemsStayUnchangedInABoxThatIsFilledOnce) {
     GoOn();
     TravelTo(Station);
     auto search = [this] {

@@ -140,13 +140,13 @@ protected:
     ELocationType here_{};
 };
 
-TEST_F(KilledOnATrip, TheOldLocationIsComplete) {
+TEST_F(KilledOnATrip, AGameKilledWhileLeavingALocationLosesNothing) {
     TravelAndBeKilled({{"the loading window", [&] { return IsLoading(); }, false},
                        {"between two locations", [&] { return !Here(); }},
                        {"the end of the old scene", [&] { return !HasScene(); }}});
 }
 
-TEST_F(KilledOnATrip, TheNextLocationIsComplete) {
+TEST_F(KilledOnATrip, AGameKilledWhileEnteringALocationLosesNothing) {
     TravelAndBeKilled({{"the choice of the next location", [&] { return Here() && !HasScene(); }},
                        {"the scene of the next location", [&] { return Here() && Here() != here_ && HasScene(); }},
                        {"the setup of the next location", [&] { return IsSetUp(); }},

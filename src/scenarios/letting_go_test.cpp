@@ -124,7 +124,6 @@ protected:
         FakeMoveStop();
         EXPECT_GT(Distance(Player().position(), before), 0.5f) << "the player cannot walk";
     }
-    /// Opens the unlocked door.
     void ExpectToOpenADoor() {
         SetPlayerPosition({6, 0.2f, 12.3f});
         LookAt({6, 1.2f, 14});
@@ -146,7 +145,7 @@ protected:
 
 INSTANTIATE_TEST_SUITE_P(While, LettingGoScenario, testing::Range(0, 10));
 
-TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeath) {
+TEST_P(LettingGoScenario, ThePlayerCanMoveAndActAfterADeath) {
     GoOn();
     Begin();
     Die();
@@ -155,7 +154,7 @@ TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeath) {
     ExpectToOpenADoor();
 }
 
-TEST_P(LettingGoScenario, ThePlayerIsFreeAfterATrip) {
+TEST_P(LettingGoScenario, ThePlayerCanMoveAndActAfterATrip) {
     GoOn();
     Begin();
     TravelTo(Station);
@@ -163,7 +162,7 @@ TEST_P(LettingGoScenario, ThePlayerIsFreeAfterATrip) {
 }
 
 /// The player closes the game right after dying.
-TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeathAndARestart) {
+TEST_P(LettingGoScenario, ThePlayerCanMoveAndActAfterADeathAndARestart) {
     GoOn();
     Begin();
     Die();
@@ -174,7 +173,7 @@ TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeathAndARestart) {
     ExpectFree();
 }
 
-TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeathAtTheEndOfATrip) {
+TEST_P(LettingGoScenario, ThePlayerCanMoveAndActAfterADeathAtTheEndOfATrip) {
     GoOn();
     Begin();
     Die();
@@ -184,11 +183,11 @@ TEST_P(LettingGoScenario, ThePlayerIsFreeAfterADeathAtTheEndOfATrip) {
     ExpectFree();
 }
 
-/// Only activities on open ground. Elsewhere, the player gets up in the same place and goes on.
+/// Tests only activities on open ground. Elsewhere, the player gets up in the same place and goes on.
 class FallingScenario : public LettingGoScenario {};
 INSTANTIATE_TEST_SUITE_P(While, FallingScenario, testing::Values(0, 1, 2, 6));
 
-TEST_P(FallingScenario, ThePlayerIsFreeAfterAFall) {
+TEST_P(FallingScenario, ThePlayerCanMoveAndActAfterAFall) {
     GoOn();
     Begin();
     Player().isPlayerKnocked(true);

@@ -41,7 +41,7 @@ protected:
             heard_.emplace_back(clip.name, volume);
         });
     }
-    /// Returns the volume of the loudest sound whose name begins so, since the last step, or 0.
+    /// Returns the volume of the loudest sound in `heard_` whose name begins with `name`, or 0.
     float Heard(std::string_view name) {
         float loudest = 0;
         for (auto& [clip, volume] : heard_)
@@ -95,7 +95,7 @@ TEST_F(LifeScenario, FootstepsDependOnTheGround) {
 }
 
 /// Enemies have their own variations of the sounds.
-TEST_F(LifeScenario, EnemyFootstepsDependOnTheGround) {
+TEST_F(LifeScenario, EnemyFootstepsOnThePierSoundLikeWood) {
     Arrive("FishermanVillage");
     SetPlayerPosition({30, 0.3f, 0});
     GameExtensions::CreateAi(GameWorld(), EEnemyType::T1_Zombie_simple, {35, 0.15f, 0}).AddTarget(Player().uid());
@@ -138,7 +138,7 @@ struct NoisyThing {
 };
 class NoisyThings : public LifeScenario, public testing::WithParamInterface<NoisyThing> {};
 
-TEST_P(NoisyThings, CanBeSwitchedOn) {
+TEST_P(NoisyThings, EachNoiseSourceCanBeSwitchedOn) {
     auto& [place, type, sound, before] = GetParam();
     Arrive(place);
     GameEntity& source = Source(type);
@@ -180,7 +180,7 @@ TEST_F(LifeScenario, ZonesReportWhenThePlayerEntersOrLeaves) {
 
 class Blockages : public LifeScenario, public testing::WithParamInterface<std::pair<const char*, EBlockageType>> {};
 
-TEST_P(Blockages, AreInTheWay) {
+TEST_P(Blockages, BlockThePlayersWay) {
     auto [place, type] = GetParam();
     Arrive(place);
     auto all = InScenes().FindAll<BlockageView>();

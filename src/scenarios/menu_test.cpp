@@ -30,6 +30,7 @@ protected:
     }
 };
 
+/// The game starts with the menu.
 TEST_F(MenuScenario, LoadMenu) {
     StartGame();
     Pause(12);
@@ -142,7 +143,7 @@ TEST_F(CloudScenario, RestoresTheSavedCopy) {
     EXPECT_EQ(Purse().coins(), 77);
 }
 
-TEST_F(CloudScenario, RewardsOnTheirWayAreInTheCopy) {
+TEST_F(CloudScenario, TheCopyContainsRewardsThatAreStillToCome) {
     auto& world = Contexts::sharedInstance();
     GoOn();
     world.missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
@@ -167,7 +168,7 @@ TEST_F(CloudScenario, RewardsOnTheirWayAreInTheCopy) {
     EXPECT_GT(Purse().experience(), experience);
 }
 
-TEST_F(CloudScenario, QuestionsAndMessagesEndWithTheirMatch) {
+TEST_F(CloudScenario, QuestionsAndMessagesDisappearWithTheirMatch) {
     GoOn();
     auto& bus = SceneServices().Resolve<SignalBus>();
     for (int line = 0; line < 5; line++) bus.Fire(SignalDisplayLog{"Wood"}); // shown one after another

@@ -100,8 +100,8 @@ protected:
         Press("[QuestMonologueView] - ButtonContinue");
     }
     bool Speaks() { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }
-    /// Sets the mission aside in the diary and takes it up again. A step that `meanwhile` completes needs no marker
-    /// afterwards.
+    /// Sets the mission aside in the diary and takes it up again. If `meanwhile` completes the step, no marker is
+    /// expected afterwards.
     void StopAndGoOn(EMissionId mission, const std::function<void()>& meanwhile = nullptr) {
         Step step(*this, "StopAndGoOn");
         for (bool runs : {false, true}) {
@@ -233,6 +233,7 @@ protected:
     IMissionService& Missions() { return SceneServices().Resolve<IMissionService>(); }
 };
 
+/// Plays the whole mission.
 TEST_F(MissionScenario, Pitfall) {
     LoadAfterLocationBinding();
     EXPECT_TRUE(Missions().IsMissionUndiscovered(EMissionId::Pitfall));
@@ -274,6 +275,7 @@ TEST_F(MissionScenario, Pitfall) {
     ObjectActive("[MoveView] - Stick");
 }
 
+/// Plays the whole mission.
 TEST_F(MissionScenario, ValuableFind) {
     BeginAtBoard("ValuableFind");
     ComeBack("2.1.2 Boat_Note");
@@ -294,6 +296,7 @@ TEST_F(MissionScenario, ValuableFind) {
     IsCompleted(EMissionId::ValuableFind);
 }
 
+/// Plays the whole mission.
 TEST_F(MissionScenario, BobMedicine) {
     BeginAtBoard("BobMedicine");
     struct House {
@@ -339,6 +342,7 @@ TEST_F(MissionScenario, BobMedicine) {
     IsCompleted(EMissionId::BobMedicine);
 }
 
+/// Plays the whole mission.
 TEST_F(MissionScenario, MysteriousCatch) {
     BeginAtBoard("MysteriousCatch");
     StopAndGoOn(EMissionId::MysteriousCatch, [&] {
@@ -369,6 +373,7 @@ TEST_F(MissionScenario, MysteriousCatch) {
     IsCompleted(EMissionId::MysteriousCatch);
 }
 
+/// Plays the whole mission.
 TEST_F(MissionScenario, RuralMail) {
     BeginAtBoard("RuralMail");
     int read = 0; // in any order
@@ -424,6 +429,7 @@ TEST_F(MissionScenario, AMissionCanBeSetAsideForAnother) {
     Listen("aside_goes_on");
 }
 
+/// Plays the whole mission.
 TEST_F(MissionScenario, FishermanVillage) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration});
@@ -598,7 +604,7 @@ TEST_F(LongStoryScenario, AnyBatteryWillDoForTheRadio) {
 }
 
 /// From the call on the radio to the passengers who have heard it.
-TEST_F(LongStoryScenario, TheThursdayTrain) {
+TEST_F(LongStoryScenario, TheThursdayTrainMissionCanBeCompleted) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo(
         {EMissionId::NewHome, EMissionId::FirstSteps, EMissionId::ExitToExploration, EMissionId::FishermanVillage});
@@ -799,7 +805,7 @@ TEST_F(LongStoryScenario, PassengersArriveEvenIfTheTrainLeavesWhileTheyBoard) {
     Listen("boarding_up_the_line");
 }
 
-TEST_F(MissionScenario, EachStepInTheVillageBeginsByItself) {
+TEST_F(MissionScenario, EachStepInTheVillageCanBeginAfterARestart) {
     LoadAfterLocationBinding();
     EachStepBeginsByItself(ELocationType::FishermanVillage);
 }
@@ -844,7 +850,7 @@ TEST_F(MissionScenario, BoxesSearchedBeforeTheirMissionCount) {
 }
 
 /// The box of the mission and one in the net maker's house share the name "Tools".
-TEST_F(MissionScenario, BoxesOfTheSameNameAreKnownSeparately) {
+TEST_F(MissionScenario, BoxesWithTheSameNameAreSearchedSeparately) {
     auto tools = [this]<class TView>(TView*) -> GameEntity& {
         for (const TView* box : InScenes().FindAll<TView>())
             if (box->GetObject().Name() == "Tools") return *box->LinkedEntity();
@@ -878,7 +884,7 @@ TEST_F(MissionScenario, AStepIsDoneIfItsBoxWasSearchedBefore) {
     EXPECT_TRUE(Missions().IsMissionCompleted(EMissionId::FishermanVillage)) << "the searched box does not count";
 }
 
-TEST_F(MissionScenario, APlayerWithoutTinsFindsThreeAndIsToldWhatIsMissing) {
+TEST_F(MissionScenario, APlayerWithoutTinsIsShownWhereToFindThem) {
     constexpr auto Box = "7.1.1 Tins in the warehouse";
     LoadAfterLocationBinding();
     GoTo(Box, {0, -0.2f, 1.4f});
@@ -929,7 +935,7 @@ TEST_F(MissionScenario, TheChestOfTheTrainHoldsMissingItemsAndStaysMarked) {
         << "the chest holds a bat or a backpack, which the player already has";
 }
 
-TEST_F(MissionScenario, ACardIgnoresAKeyPressedAsItOpens) {
+TEST_F(MissionScenario, AKeyPressedTooEarlyDoesNotCloseTheMissionCompleteWindow) {
     LoadAfterLocationBinding();
     SceneServices().Resolve<IMissionCompleteViewController>().Show(EMissionId::Pitfall);
     auto isOpen = [&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose") != nullptr; };
@@ -947,7 +953,7 @@ TEST_F(MissionScenario, ACardIgnoresAKeyPressedAsItOpens) {
     EXPECT_FALSE(isOpen());
 }
 
-TEST_F(MissionScenario, EachCompletedMissionShowsItsCard) {
+TEST_F(MissionScenario, EachCompletedMissionShowsItsOwnWindow) {
     LoadAfterLocationBinding();
     for (EMissionId mission : {EMissionId::Pitfall, EMissionId::RuralMail})
         SceneServices().Resolve<IMissionCompleteViewController>().Show(mission);
@@ -958,7 +964,7 @@ TEST_F(MissionScenario, EachCompletedMissionShowsItsCard) {
     AssertUiViewInactive<MissionCompleteView>();
 }
 
-/// As after restoring a copy from the cloud.
+/// The player's save is older than that of the location, as after restoring a copy from the cloud.
 TEST_F(MissionScenario, AnOlderSaveOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
     GameStored();
@@ -998,12 +1004,12 @@ protected:
     }
 };
 
-TEST_F(StationDaysScenario, EachStepAtTheStationBeginsByItself) {
+TEST_F(StationDaysScenario, EachStepAtTheStationCanBeginAfterARestart) {
     LoadAfterLocationBinding();
     EachStepBeginsByItself(ELocationType::Station);
 }
 
-TEST_F(StationDaysScenario, HarvestedWoodCountsAfterARestart) {
+TEST_F(StationDaysScenario, WoodHarvestedBeforeARestartStillCountsForTheTask) {
     LoadAfterLocationBinding();
     Listen("home_begins");
     Gain(EObjectType::Wood, 4, ItemToContainerSource::Harvest);
@@ -1059,7 +1065,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     EXPECT_EQ(Carried(EObjectType::Nail), 4);
     Press("[CloseView] Button - Close");
     Pause(1);
-    EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor");
+    EXPECT_EQ(Banner(), "Tap the bricks and build a floor in your carriage");
     auto marked = World().marker().GetGroup(MarkerMatcher::InQuest());
     EXPECT_GT(marked.Count(), 0);
     for (MarkerEntity* marker : marked)
@@ -1067,7 +1073,7 @@ TEST_F(StationMissionScenario, TheCarriageBecomesAHomeAndTheTrainLeaves) {
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenWall, {0, 0, 3}, {});
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {0, 2, 6}, {});
     Pause(1);
-    EXPECT_EQ(Banner(), "Stand in your carriage, tap the bricks and build a floor") << "a roof counts as a floor";
+    EXPECT_EQ(Banner(), "Tap the bricks and build a floor in your carriage") << "a roof counts as a floor";
     Picture("home_roof");
     builder.Create(*GameWorld().carriageEntity(), EObjectType::WoodenFloor, {}, {});
     Listen("home_floor");
@@ -1132,7 +1138,7 @@ class SummerMissionScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override { StoryGoesOnIn("SummerStory"); }
     static void StoryGoesOnIn(const std::string& missions) {
-        static Resources resources; // missions load their pictures late
+        static Resources resources; // static, as missions load their pictures later
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/" + missions + "_MissionGraphBase"));
         StartUndisturbed();
@@ -1144,7 +1150,7 @@ protected:
     }
 };
 
-TEST_F(SummerMissionScenario, RadishesForTheStation) {
+TEST_F(SummerMissionScenario, TheRadishMissionCanBeCompleted) {
     Load("SummerHouse");
     EachStepBeginsByItself(ELocationType::SummerHouse);
     StoryIsToldUpTo({EMissionId::NewHome, EMissionId::ThursdayTrain});
@@ -1159,7 +1165,7 @@ TEST_F(SummerMissionScenario, RadishesForTheStation) {
     GameEntity& own =
         SceneServices().Resolve<IFurnitureFactory>().Create(carriage, EObjectType::GardenBed, {0, 1, 0}, {});
     Pause(1.5f);
-    EXPECT_EQ(Banner(), "Sow radishes in any garden bed. The green cottage has one")
+    EXPECT_EQ(Banner(), "Sow radishes. The green cottage has a garden bed")
         << "the player's own garden bed does not count";
     own.isDestroyed(true);
     Travel(ELocationType::SummerHouse, "Garden bed");
@@ -1223,7 +1229,7 @@ TEST_F(HonestyShelfScenario, EachItemLeftOnAShelfIsRepaid) {
 class WorksMissionScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override {
-        static Resources resources; // missions load their pictures late
+        static Resources resources; // static, as missions load their pictures later
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(resources, "BaseGameLoop/Quest/WorksStory_MissionGraphBase"));
         ResourceSubstitute::AddSubstitute<ILocationSceneBase>(
@@ -1232,7 +1238,7 @@ protected:
     }
 };
 
-TEST_F(WorksMissionScenario, AcidForTheNightShift) {
+TEST_F(WorksMissionScenario, TheNightShiftMissionCanBeCompleted) {
     LoadAfterLocationBinding();
     EachStepBeginsByItself(ELocationType::ChemicalLaboratory);
     DestroyZombies();
@@ -1303,7 +1309,7 @@ TEST_F(WorksMissionScenario, AcidForTheNightShift) {
     IsCompleted(EMissionId::NightShift, 2);
 }
 
-TEST_F(WorksMissionScenario, ThePortersStillNeedsItsWheelsInOrder) {
+TEST_F(WorksMissionScenario, TheWheelsOfTheCopperMustBeTurnedInOrder) {
     BeginAtBoard("PortersStill");
     GoTo("13.1.1 Verse", {0.9f, -1.4f, -0.9f});
     Read(PlaceOf("13.1.1 Verse"), "still_verse");
@@ -1339,7 +1345,7 @@ TEST_F(WorksMissionScenario, ThePortersStillNeedsItsWheelsInOrder) {
 class BearScenario : public StationMissionScenario {
 protected:
     void SubstituteResources() override {
-        static Resources resources; // missions load their pictures late
+        static Resources resources; // static, as missions load their pictures later
         ResourceSubstitute::AddSubstitute<IMissionGraphBase>(
             Tables::Load<IMissionGraphBase>(resources, "tables/MissionGraphBase"));
         StartUndisturbed();
@@ -1350,7 +1356,7 @@ protected:
 };
 
 /// The story sends the player from the garden at the lake to the hunter.
-TEST_F(BearScenario, TheLastHunt) {
+TEST_F(BearScenario, TheLastHuntMissionCanBeCompleted) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter, EMissionId::ThursdayTrain,
@@ -1389,7 +1395,7 @@ TEST_F(BearScenario, TheLastHunt) {
     Uid fire = InScenes().FindObject("Bear's fire")->Get<LinkableView>()->LinkedEntity()->uid();
     SceneServices().Resolve<IStationCraftService>().FrictionlessCraft(fire, EObjectType::RoastedMeat, {}, 0, 4);
     GoTo("Bear's fire", {0, 0.2f, 1.6f});
-    Pause(31); // only the first piece has to roast
+    Pause(31); // one piece takes 30 s, and one is enough
     Listen("bear_meal");
     Pause(4);
 
@@ -1476,7 +1482,7 @@ TEST_F(BearScenario, TheDiaryShowsWhereTheStoryContinues) {
 }
 
 /// Each mission must begin by itself after the one before, without a command.
-TEST_F(BearScenario, EachStoryMissionStartsTheNext) {
+TEST_F(BearScenario, EachStoryMissionStartsTheNextMission) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
@@ -1491,9 +1497,9 @@ TEST_F(BearScenario, EachStoryMissionStartsTheNext) {
 
 /// Tries all ways in which a player can leave the card of a completed mission. The mission that has waited must
 /// continue.
-class WhatWaitedScenario : public BearScenario, public testing::WithParamInterface<const char*> {};
+class WaitingMissionScenario : public BearScenario, public testing::WithParamInterface<const char*> {};
 
-TEST_P(WhatWaitedScenario, ContinuesByItself) {
+TEST_P(WaitingMissionScenario, AWaitingMissionContinuesByItself) {
     LoadAfterLocationBinding();
     StoryIsToldUpTo({EMissionId::FirstSteps, EMissionId::NewHome, EMissionId::ExitToExploration,
                      EMissionId::FishermanVillage, EMissionId::SheriffShelter});
@@ -1536,11 +1542,11 @@ TEST_P(WhatWaitedScenario, ContinuesByItself) {
         World().mission())); // side missions do not begin by themselves after the story
     EXPECT_TRUE(Missions().IsMissionAvailable(EMissionId::Pitfall));
 }
-INSTANTIATE_TEST_SUITE_P(Player, WhatWaitedScenario,
+INSTANTIATE_TEST_SUITE_P(Player, WaitingMissionScenario,
                          testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame", "EndsTheGameAtOnce"),
                          [](auto& way) { return std::string(way.param); });
 
-TEST_F(BearScenario, TheWhiteGoat) {
+TEST_F(BearScenario, TheWhiteGoatMissionCanBeCompleted) {
     LoadAfterLocationBinding();
     Travel(ELocationType::BearShelter, "WhiteGoat_Trigger");
     EachStepBeginsByItself(ELocationType::BearShelter);
@@ -1593,7 +1599,7 @@ protected:
     }
 };
 
-TEST_F(HomeMissionScenario, EachStepBeginsByItself) {
+TEST_F(HomeMissionScenario, EachStepAtTheEndOfTheLineCanBeginAfterARestart) {
     LoadAfterLocationBinding();
     EachStepBeginsByItself(ELocationType::Home);
 }
@@ -1614,9 +1620,7 @@ TEST_F(HomeMissionScenario, ThirteenPassengersSettleAtTheEndOfTheLine) {
     Gain(EObjectType::Plank, 10, ItemToContainerSource::Craft);
     Use(PlaceOf("14.2.1 Chalk"), "end_planks");
     EXPECT_TRUE(IsThere("14.2.3 Bed frames"));
-    EXPECT_EQ(
-        Banner(),
-        "Nail the beds together with twenty nails from the carpenter's box\nMissing: Nail\u00a0×\u00a020 (found here)");
+    EXPECT_EQ(Banner(), "Nail the beds together with the carpenter's nails\nMissing: Nail\u00a0×\u00a020 (found here)");
     IsMarked("14.2.4 Carpenter's box");
     GoTo("14.2.4 Carpenter's box", {-1.2f, 0, 0});
     Search("14.2.4 Carpenter's box", "end_nails");

@@ -112,7 +112,7 @@ TEST_F(MovingTrainScenario, ThePlayerDoesNotGetStuckOnTheFarStepsOfTheCab) {
 }
 
 /// The player looks at the cab all the time, as a marker is there.
-TEST_F(MovingTrainScenario, APlayerBesideTheTrainGetsRoundTheStepsOfTheCab) {
+TEST_F(MovingTrainScenario, APlayerCanWalkAroundTheStepsOfTheCab) {
     GoOn();
     for (float z : {-9.f, 3.f}) // behind the steps, and before them
         for (float x : {-4.f, -2.3f, -1.8f, 1.8f, 2.3f, 4.f}) {

@@ -34,7 +34,7 @@ TEST_F(NeighboursScenario, NeighboursAtTheEndOfTheLineTalkToThePlayer) {
         LookAt(to);
         const Text& offered = *InScenes().FindFirst<InteractLinkableText>()->Text;
         WaitUntil([&, name = name] { return offered.Value() == name; }, 2, name);
-        PressKey(EKey::E); // at once
+        PressKey(EKey::E); // as soon as the name appears
         Pause(0.7f);
         Picture(std::string(name) + " speaks");
         EXPECT_TRUE(dialog.IsShown()) << name;

@@ -2,7 +2,7 @@
 // more dangerous ones, a club is enough for a careful player, but hardly for a careless one; the chemical works need a
 // gun. To print the results, for tuning:
 //
-//     FIGHTS=8 build/release/scenarios_tests --gtest_filter='Place*Fares*'
+//     FIGHTS=8 build/release/scenarios_tests --gtest_filter='*PrintsTheResult*'
 #include "scenarios/harness/doubles.h"
 #include "scenarios/harness/match_play.h"
 #include "scenarios/harness/shipped_places.h"
@@ -100,7 +100,7 @@ protected:
             Go(manner, isThere ? here : *corner, foe);
             Frame();
             visit.lost += std::max(health - body.health(), 0.f);
-            if (body.health() < 75) { // healed, so that the visit goes on
+            if (body.health() < 75) { // heals the player, so that the visit continues
                 body.ReplaceActiveMaxHealth(body.permanentMaxHealth());
                 body.ReplaceHealth(body.permanentMaxHealth());
             }
@@ -242,7 +242,7 @@ TEST_F(PlaceFighter, ACarefulPlayerSurvivesAtTheShelter) {
     EXPECT_GE(alive, 2);
 }
 
-TEST_F(PlaceFighter, Fares) {
+TEST_F(PlaceFighter, PrintsTheResultOfEachFight) {
     if (!Fights()) GTEST_SKIP() << "set FIGHTS to the number of runs for each manner";
     Load("SheriffShelter");
     for (const Manner* manner : {&Careless, &Careful})
@@ -374,7 +374,7 @@ TEST_P(PlaceVisitor, ThePlayerMeetsAsManyEnemiesAsTheMapSays) {
     EXPECT_LE(met, 2 * danger * Visits + Chance);
 }
 
-TEST_P(PlaceVisitor, Fares) {
+TEST_P(PlaceVisitor, PrintsTheResultOfEachVisit) {
     if (!Fights()) GTEST_SKIP() << "set FIGHTS to the number of runs for each manner";
     for (const Manner* manner : {&Careless, &Careful, &Armed})
         for (int i = 0; i < Fights(); i++) {

@@ -75,7 +75,7 @@ protected:
     }
 };
 
-TEST_F(PlacesScenario, StayAsTheyWereLeft) {
+TEST_F(PlacesScenario, LocationsStayAsThePlayerLeftThem) {
     GoOn();
     SavedThings owned = Owned();
     std::map<ELocationType, SavedThings> left;
@@ -186,8 +186,8 @@ TEST_F(PlacesScenario, ARepairEndsWhileThePlayerIsAway) {
     EXPECT_TRUE(world.craftStation().GetEntityWithUid(broken()->uid())->hasOutcomeSlot());
 }
 
-/// This also holds for the time while the game is closed, and in the last save before.
-TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsInTheBackground) {
+/// The time in the background must also count if the player closes the game without returning to it.
+TEST_F(PlacesScenario, StationsContinueWhileTheGameIsInTheBackground) {
     GoOn();
     TravelTo(Shelter);
     auto& stations = Contexts::sharedInstance().craftStation();
@@ -208,7 +208,7 @@ TEST_F(PlacesScenario, StationsWorkOnWhileTheGameIsInTheBackground) {
     EXPECT_NEAR(left(), before - 500, 30);
 }
 
-TEST_F(PlacesScenario, LooseFurnitureIsMarkedAtEachVisit) {
+TEST_F(PlacesScenario, FurnitureThatCanBeTakenIsMarkedAtEachVisit) {
     GoOn();
     for (int visit : {1, 2}) {
         DestroyZombies();
@@ -291,7 +291,7 @@ INSTANTIATE_TEST_SUITE_P(Places, BeginningScenario,
                                                           ELocationType::StartingZone})),  // the lessons begin there
                          [](auto& scene) { return scene.param; });
 
-TEST_P(BeginningScenario, IsSafeAndNearTheTrain) {
+TEST_P(BeginningScenario, ThePlayerArrivesInSafetyNearTheTrain) {
     ResourceSubstitute::AddSubstitute<ILocationSceneNameProvider>(
         std::make_shared<Mock::GameSceneNameProvider>(GetParam()));
     GoOn();

@@ -189,6 +189,7 @@ protected:
     }
 };
 
+/// Each type of action completes its quest.
 TEST_F(QuestPlayableTest, Quest_Actions_Success) {
     Load("TestLocation");
     AttributeEntity& player = *World().attribute().playerEntity();
@@ -236,6 +237,7 @@ TEST_F(QuestPlayableTest, Quest_Actions_Success) {
     TotalMissionCount(0);
 }
 
+/// Only the right action completes a quest: a crafted plank does not count as a found one.
 TEST_F(QuestPlayableTest, Mission_Flow_And_Fails) {
     Load("TestLocation");
     CreateMission(EMissionId::NewHome);

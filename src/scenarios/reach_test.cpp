@@ -104,7 +104,7 @@ TEST_F(ReachScenario, ADryPitIsNotShownAsWater) {
 }
 
 /// The player must get up without a jump.
-TEST_F(ReachScenario, ASwimmerCanCrossThePier) {
+TEST_F(ReachScenario, ASwimmerCanClimbOntoThePierWithoutAJump) {
     GoOn();
     DestroyZombies();
     for (float side : {1.f, -1.f}) {
@@ -156,7 +156,7 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
 };
 
-TEST_F(AtHandScenario, AMarkedObjectIsNotOfferedOverANearerShelf) {
+TEST_F(AtHandScenario, AnItemOnANearShelfIsOfferedBeforeAMarkedObject) {
     Load("SummerHouse");
     DestroyZombies();
     for (auto* bed : InScenes().FindAll<StationView>())
@@ -186,7 +186,7 @@ TEST_F(AtHandScenario, ANoteOnABoardIsReadFromItsFront) {
 }
 
 /// The camera sees the written side, but the character is beside the board.
-TEST_F(AtHandScenario, ANoteInThePictureIsReadableFromBesideTheBoard) {
+TEST_F(AtHandScenario, ANoteOnABoardCanBeReadFromBesideTheBoard) {
     Load("FishermanVillage");
     for (GameEntity* thing : GameWorld().GetGroup(GameMatcher::Loot()).GetEntities())
         thing->isDestroyed(true); // items could cover the board

@@ -60,7 +60,7 @@ INSTANTIATE_TEST_SUITE_P(Places, RoomScenario,
                          testing::ValuesIn(ShippedPlaces({ELocationType::WaveModeLocation})), // has no houses
                          [](auto& scene) { return scene.param; });
 
-TEST_P(RoomScenario, CanBeSearched) {
+TEST_P(RoomScenario, EachHouseCanBeSearched) {
     Load(GetParam());
     DestroyZombies();
     Game().engine.navigation.Finish();

@@ -43,6 +43,7 @@ protected:
     }
 };
 
+/// A player who runs out of health in the air dies at once.
 TEST_F(SecondBreathPlayableTest, PlayerInFlight_ThenKnocked_FinallyDeath) {
     Load("TestLocation");
     EXPECT_EQ(State(), "up");
@@ -118,7 +119,7 @@ TEST_F(SecondBreathPlayableTest, AKnockedDownPlayerCannotOpenWindows) {
     PressKey(EKey::I);
     Pause(0.5f);
     EXPECT_NE(open(), hud);
-    SetVitals({.health = 0}); // for example of thirst
+    SetVitals({.health = 0}); // lost through thirst, for example
     KnockDown();
     Pause(0.5f);
     EXPECT_EQ(open(), hud) << "another window hides how to get up";

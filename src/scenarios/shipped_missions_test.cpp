@@ -85,7 +85,7 @@ TEST_F(ShippedMissions, EachStoryMissionBeginsInItsLocation) {
     }
 }
 
-TEST_F(ShippedMissions, PointsOfStepsMatchTheirPlaces) {
+TEST_F(ShippedMissions, PositionsOfStepsMatchTheObjectsInTheLocation) {
     Engine engine;
     SceneObject& places = engine.scenes.Instantiate("missions/FishermanVillage");
     int found = 0;

@@ -18,7 +18,6 @@ struct ShippedTexts : testing::Test {
         EXPECT_EQ(WordOfSource(text), "") << where << ": " << text;
         EXPECT_EQ(text.find("  "), std::string::npos) << where << ": two spaces in \"" << text << "\"";
     }
-    /// Reads the texts of all objects in a template.
     static void ReadTemplate(const Json& json, const std::string& where) {
         if (const Json* text = json["Text"].Find("text")) Read(text->AsText(), where);
         for (const Json& item : json.Items()) ReadTemplate(item, where);

@@ -51,7 +51,7 @@ protected:
     }
 };
 
-TEST_F(ShotsScenario, HitEnemiesAtArmsLengthInsideAndOutside) {
+TEST_F(ShotsScenario, ShotsHitEnemiesAtArmsLengthInsideAndOutside) {
     Load("Station");
     for (const char* view : {"third person", "first person"}) {
         for (const Vector3& at : {Vector3{10, 0.1f, -30}, Vector3{-6, 0.1f, 9}})
@@ -68,7 +68,7 @@ TEST_F(ShotsScenario, HitEnemiesAtArmsLengthInsideAndOutside) {
 }
 
 /// This must hold even if the enemy limps, and wherever it was going.
-TEST_F(ShotsScenario, BringADistantEnemyStraightToThePlayer) {
+TEST_F(ShotsScenario, AShotBringsADistantEnemyStraightToThePlayer) {
     Load("Station");
     SetPlayerPosition({-8, 0.1f, 0});
     FakeMoveForward(); // enemies do nothing until the player has moved
@@ -86,7 +86,7 @@ TEST_F(ShotsScenario, BringADistantEnemyStraightToThePlayer) {
     }
 }
 
-TEST_F(ShotsScenario, PassThroughAWindowButNotTheWallBesideIt) {
+TEST_F(ShotsScenario, AShotPassesThroughAWindowButNotTheWallBesideIt) {
     Load("BearShelter");
     Toggle();
     for (float aside : {0.f, 2.f}) {

@@ -69,6 +69,7 @@ protected:
     AttributesPanelView& Panel() { return AssertUiViewActive<AttributesPanelView>(); }
 };
 
+/// Strength points raise the maximum of health, oxygen and strength.
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Strength_Points) {
     auto& skills = StartWithTwoPoints();
     Upgrade(
@@ -89,6 +90,7 @@ TEST_F(AttributePointsApplyPlayableTest, Upgrade_Stamina_Skill) {
     EXPECT_EQ(Points().staminaPoints(), 2);
 }
 
+/// Vitality points raise the maximum of vitality, hunger and thirst.
 TEST_F(AttributePointsApplyPlayableTest, Upgrade_Vitality_Skill) {
     auto& skills = StartWithTwoPoints();
     Upgrade(
@@ -142,11 +144,13 @@ protected:
     std::shared_ptr<IExperienceLevelBase> levels_;
 };
 
+/// The player's level follows their experience.
 TEST_F(PlayerExperiencePlayableTest, LevelChanged) {
     StartAsBeginner();
     for (auto [experience, level] : {std::pair(5, 1), {43, 3}, {999999, 10}}) ExpectLevel(level, experience);
 }
 
+/// Each level begins at the experience in its table.
 TEST_F(PlayerExperiencePlayableTest, LevelChangedBySettingsBase) {
     StartAsBeginner();
     for (auto& row : levels_->GetAllLevelsByExperience()) ExpectLevel(row.Level, row.RequiredExperience);
@@ -163,6 +167,7 @@ protected:
     std::shared_ptr<IPerkPointsByLevelBase> points_;
 };
 
+/// A player who skips levels gets the perk points of all these levels.
 TEST_F(PerkPointsByLevelPlayableTest, PerkPointsByLevel) {
     Load("TestLocation");
     EXPECT_EQ(Attributes().level(), 1);
@@ -245,8 +250,8 @@ TEST_F(PerkScenario, CoinsBuyAPerk) {
     AssertUiViewActive<CoinsToSurvivalPointsConvertView>();
 }
 
-/// The store does not offer such points either.
-TEST_F(PerkScenario, PointsThatBuyNothingAreNotAnnounced) {
+/// The store, too, only sells perk points that can buy a perk.
+TEST_F(PerkScenario, PerkPointsAreAnnouncedOnlyIfTheyCanBuyAPerk) {
     Load("TestLocation");
     auto& bus = SceneServices().Resolve<SignalBus>();
     std::string told;

@@ -186,6 +186,7 @@ TEST_F(CraftStationPlayableTest, StationCraft_SpeedUp_All_ConvertCoinsToSurvival
     InventoryHasItem(0, Made, 8 * Receipt().outcome.Count);
 }
 
+/// Several items can be crafted in one go.
 TEST_F(CraftStationPlayableTest, StationCraft_SliderMany) {
     LoadWithIngredients(3);
     StartCraft(3);
@@ -221,7 +222,7 @@ protected:
     void SubstituteResources() override { StartAfresh(); }
 };
 
-TEST_F(GardenBedScenario, ShowsWhatGrowsInItAndWhetherItIsRipe) {
+TEST_F(GardenBedScenario, AGardenBedShowsWhatGrowsAndWhetherItIsRipe) {
     Load("Home");
     const SceneObject& bed = *InScenes().FindObject("Garden bed", false);
     Uid uid = bed.Get<StationView>()->LinkedEntity()->uid();

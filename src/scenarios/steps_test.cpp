@@ -18,7 +18,7 @@ protected:
     }
 };
 
-TEST_F(StepsTest, ReportWhatTheyFind) {
+TEST_F(StepsTest, FailedStepsReportWhatTheyFound) {
     LoadScene("Menu");
     InScenes().Create("Sign").Add<Text>().Value("<b>Way</b> out");
     InScenes().Create("Switch").Add<Toggle>().IsOn(true);

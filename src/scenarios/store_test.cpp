@@ -116,7 +116,7 @@ protected:
     }
 };
 
-TEST_F(ShopScenario, TabsFollowTheShelves) {
+TEST_F(ShopScenario, TheSelectedTabFollowsTheScrollPosition) {
     Load("TestLocation");
     OpenStore();
     Picture("store");
@@ -130,7 +130,7 @@ TEST_F(ShopScenario, TabsFollowTheShelves) {
     Click(*(*store.categoryCollection)[1].categoryButton);
     EXPECT_EQ(selected(), "MONEY");
     Picture("store_money");
-    store.storeScrollAdapter->Position(1); // as by scrolling
+    store.storeScrollAdapter->Position(1); // scrolls to the end
     EXPECT_EQ(selected(), "EQUIPMENT");
     Picture("store_equipment");
     store.storeScrollAdapter->Position(0);
@@ -195,7 +195,7 @@ TEST_F(ShopScenario, ThePlayerHasToConfirmAPurchase) {
 }
 
 /// The menu must not show a question of the match.
-TEST_F(ShopScenario, AQuestionOfTheStoreEndsWithTheMatch) {
+TEST_F(ShopScenario, AQuestionOfTheStoreDisappearsWithTheMatch) {
     GoOn();
     Game().LetStoreAsk();
     OpenStore();
@@ -230,7 +230,7 @@ TEST_F(ShopScenario, AQuestionOfTheStoreEndsWithTheMatch) {
 }
 
 /// The player can go on playing, and a late delivery still arrives.
-TEST_F(ShopScenario, ASlowStoreDoesNotHoldThePlayer) {
+TEST_F(ShopScenario, ThePlayerCanPlayOnWhileTheStoreIsSlow) {
     Load("TestLocation");
     OpenStore();
     int before = Coins();
@@ -292,13 +292,13 @@ TEST_F(ShopScenario, APlayerShortOfCoinsIsOfferedSome) {
     EXPECT_FALSE(offer.IsShow());
 }
 
-TEST_F(ShopScenario, DecliningOffersLeadsToItemsForAVideo) {
+TEST_F(ShopScenario, APlayerWhoDeclinesOffersCanGetItemsForAVideo) {
     AdsEndAs("Loaded");
     ResourceSubstitute::RemoveSubstitute<IStartOffersService>();
     ResourceSubstitute::AddSubstitute(Tables::FromJson<IStartOffersBase>(
         Json::Parse(R"({ "startOfferProductIds": ["Weapon_box_simple"], "specialOfferProductId": "Weapon_box_advance",
             "videoOffers": [[[["Object", "CannedFood", 2], ["Object", "BottleOfWater", 2], ["Object", "Bandages", 2]]]] })")));
-    Load("TestLocation"); // a later match, as the player did not visit the store in the first
+    Load("TestLocation"); // a later match, as the player did not visit the store in the first match
     Pause(0.5f);
     OpenStore();
     Pause(0.5f);
@@ -352,7 +352,7 @@ TEST_F(ShopScenario, TheNextOfferComesEvenIfThePlayerDiesDuringAPurchase) {
     EXPECT_FALSE(parcel.IsShow()) << "the offer is open although it was bought";
 }
 
-TEST_F(ShopScenario, ConsentIsGivenOnce) {
+TEST_F(ShopScenario, TheAnswerToTheConsentWindowCountsOnce) {
     Load("TestLocation");
     std::string answers;
     auto& bus = SceneServices().Resolve<SignalBus>();
@@ -400,7 +400,7 @@ TEST_F(InAppPurchasePlayableTest, ExpandInventory_FrictionlessIap_Coins_Success)
 /// A purchase that is interrupted by the end of the program.
 class InterruptedPurchase : public StoreScenario {};
 
-TEST_F(InterruptedPurchase, IsDeliveredOnce) {
+TEST_F(InterruptedPurchase, AnInterruptedPurchaseIsDeliveredOnce) {
     GoOn();
     int before = Coins();
     Save();

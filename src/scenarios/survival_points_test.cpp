@@ -74,6 +74,7 @@ protected:
     std::shared_ptr<Rewards> rewards_ = std::make_shared<Rewards>();
 };
 
+/// Killing an enemy earns survival points, up to the daily limit.
 TEST_F(PlayerSurvivalPointsPlayableTest, KillEnemy) {
     rewards_->Set(50);
     Load("TestLocation");
@@ -90,6 +91,7 @@ TEST_F(PlayerSurvivalPointsPlayableTest, KillEnemy) {
     EXPECT_EQ(Seen(), "1500 of 1500 today, 1600 in all");
 }
 
+/// Searching a box earns survival points, up to the daily limit.
 TEST_F(PlayerSurvivalPointsPlayableTest, MakeAction) {
     rewards_->Set(50);
     Load("TestLocation");
@@ -104,6 +106,7 @@ TEST_F(PlayerSurvivalPointsPlayableTest, MakeAction) {
     EXPECT_EQ(Seen(), "1500 of 1500 today, 1500 in all");
 }
 
+/// On a new day, the player can earn the full number of survival points again.
 TEST_F(PlayerSurvivalPointsPlayableTest, RestoreLimitOnNewDay) {
     using namespace std::chrono;
     rewards_->Set(10000);

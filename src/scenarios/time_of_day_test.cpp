@@ -29,6 +29,7 @@ protected:
     std::shared_ptr<Mock::EnvironmentSettings> environmentSettings_ = std::make_shared<Mock::EnvironmentSettings>();
 };
 
+/// The sun moves in the evening.
 TEST_F(TimeOfDayPlayableTest, Sunset) {
     environmentSettings_->realSecondToGameSeconds = 1000;
     Load("TestLocation");

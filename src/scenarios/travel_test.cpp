@@ -46,7 +46,7 @@ protected:
     }
 };
 
-TEST_F(TravelScenario, FuelBuysATrip) {
+TEST_F(TravelScenario, ATripCostsFuelAndTakesTime) {
     StartMatch(30);
     OpenMap();
     Picture("map");
@@ -173,7 +173,7 @@ TEST_F(TravelScenario, TheMapDoesNotOpenTwice) {
 }
 
 /// The loading screen fades in over the place outside the village.
-TEST_F(TravelScenario, LeavingAtTheBorderDoesNotMoveThePlayerBack) {
+TEST_F(TravelScenario, ThePlayerIsNotMovedBackWhileTheLoadingScreenAppears) {
     StartMatch(30);
     Purse().ReplaceCoins(50);
     auto& trains = SceneServices().Resolve<ILocomotiveService>();
@@ -279,7 +279,7 @@ TEST_F(TravelScenario, WindowsCanBeOpenedDuringATrip) {
 
 /// Arriving closes the inventory, but not while an item is dragged. The click that drops it must not reach the game
 /// below.
-TEST_F(TravelScenario, ArrivingWaitsUntilADraggedItemIsDropped) {
+TEST_F(TravelScenario, TheArrivalWaitsUntilADraggedItemIsDropped) {
     for (bool isAtDesk : {false, true}) {
         if (!isAtDesk) StartMatch(60);
         else StepOnTrain();
@@ -412,7 +412,7 @@ TEST_F(TravelScenario, AMessageShownDuringATripIsReadableAfterwards) {
     ObjectActive("[MoveView] - Stick");
 }
 
-TEST_F(TravelScenario, LeavingAMatchDuringATripStillArrives) {
+TEST_F(TravelScenario, APlayerWhoLeavesTheMatchDuringATripStillArrives) {
     GoOn();
     SavedThings owned = Owned();
     for (int frames : {0, 1, 2, 5, 20, 70, 100}) {
@@ -426,7 +426,7 @@ TEST_F(TravelScenario, LeavingAMatchDuringATripStillArrives) {
     }
 }
 
-TEST_F(TravelScenario, CoinsEndATripAtOnceWithAllItems) {
+TEST_F(TravelScenario, ATripPaidWithCoinsEndsAtOnceAndLosesNoItems) {
     StartMatch(30);
     Purse().ReplaceCoins(50);
     auto& containers = SceneServices().Resolve<IContainerService>();
@@ -467,7 +467,7 @@ protected:
     void SubstituteResources() override { StartUndisturbed(); }
 };
 
-TEST_F(LineScenario, LeadsToEachLocationOnTheMap) {
+TEST_F(LineScenario, TheTrainCanReachEachLocationOnTheMap) {
     StartMatch(300);
     ScreenInfo usual = Game().engine.device.Screen(), tablet = usual;
     tablet.width = 1024;

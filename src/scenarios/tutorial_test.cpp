@@ -112,7 +112,7 @@ protected:
     }
 };
 
-TEST_F(TutorialScenario, TheFirstNight) {
+TEST_F(TutorialScenario, AllLessonsCanBeCompletedByTouch) {
     LearnToWalk();
     EXPECT_EQ(Contexts::sharedInstance().environment().locationType(), ELocationType::StartingZone);
     Tap("[InteractView] Button - Inventory"); // not possible yet
@@ -144,7 +144,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
     Tap("[InteractView] Button - Inventory");
     IsTold("Tap the bat");
     PressInventoryItem(EObjectType::BaseballBat);
-    IsTold("Put it in your hand");
+    IsTold("Put the bat in your hand");
     Tap("[InventoryView] Button - PutOn");
     IsTold("Close the inventory");
     Tap("[CloseView] Button - Close");
@@ -165,7 +165,7 @@ TEST_F(TutorialScenario, TheFirstNight) {
         }
         EXPECT_FALSE(lives()) << visitor;
     }
-    IsTold("Climb the steps of the locomotive before more of them come");
+    IsTold("Climb the steps of the locomotive before more of the dead come");
     LogCapture log;
     SetPlayerPosition({-5.5f, 0.1f, 9});
     LookAt({-5.5f, 1, 16});
@@ -211,8 +211,8 @@ TEST_F(TutorialScenario, TheFirstNight) {
     }
 }
 
-/// The same with a keyboard: the hints name keys, and no finger points at them.
-TEST_F(TutorialScenario, TheFirstNightWithAKeyboard) {
+/// With a keyboard, the hints name keys, and no finger points at buttons.
+TEST_F(TutorialScenario, AllLessonsCanBeCompletedWithAKeyboard) {
     Input& input = Game().engine.input;
     auto press = [&](EKey key, float seconds = 0.1f) {
         PressKey(key, seconds);
@@ -263,7 +263,7 @@ TEST_F(TutorialScenario, TheFirstNightWithAKeyboard) {
     press(EKey::I);
     IsTold("Choose the bat");
     click(InScenes().FindFirst<InventoryView>()->GetSlotOfType(EObjectType::BaseballBat)->GetObject());
-    IsTold("Press E to put it in your hand");
+    IsTold("Press E to put the bat in your hand");
     press(EKey::E);
     IsTold("Close the inventory");
     press(EKey::Escape);
@@ -288,11 +288,11 @@ TEST_F(TutorialScenario, TheFirstNightWithAKeyboard) {
         }
         EXPECT_FALSE(lives()) << visitor;
     }
-    IsTold("Climb the steps of the locomotive before more of them come");
+    IsTold("Climb the steps of the locomotive before more of the dead come");
     SetPlayerPosition(OnTheTrain());
     IsTold("Look at the lever and pull it with E");
     press(EKey::E);
-    IsTold("Hold on! They have heard you");
+    IsTold("Hold on! The dead have heard you");
     ArriveInTheVillage();
 }
 
@@ -330,14 +330,14 @@ TEST_F(TutorialScenario, RandomKeysDoNotEndTheLessons) {
         if (hint == "Take everything" && InScenes().FindObject("[DropContainer] Button - TakeAll"))
             return press(EKey::E);
         if (hint == "Choose the bat" && bat) return click(&bat->GetObject());
-        if (hint == "Press E to put it in your hand" && bat) return click(putOn ? putOn : &bat->GetObject());
+        if (hint == "Press E to put the bat in your hand" && bat) return click(putOn ? putOn : &bat->GetObject());
         if (isWindowOpen) return press(EKey::Escape);
         if (hint == "Move the mouse to look around") input.MouseMove({640, 360}, {400, 0});
         if (hint.starts_with("Walk")) press(EKey::W);
         if (hint == "Press Space to jump") press(EKey::Space);
         if (hint == "Go to the box") SetPlayerPosition({6, 0.1f, -2});
         if (hint == "Press I to open your inventory" || hint == "Choose the bat" ||
-            hint == "Press E to put it in your hand")
+            hint == "Press E to put the bat in your hand")
             press(EKey::I);
         if (hint.starts_with("Stand by the box") || hint == "Take everything") {
             stand({6, 0.1f, -2}, "Supplies");
@@ -368,7 +368,7 @@ TEST_F(TutorialScenario, RandomKeysDoNotEndTheLessons) {
 }
 
 /// The camera is beside the character. So close to the lever, it cannot have the lever in the middle.
-TEST_F(TutorialScenario, TheViewIsSteadyCloseToTheLever) {
+TEST_F(TutorialScenario, TheCameraDoesNotShakeCloseToTheLever) {
     LearnToMove();
     GameEntity* lever = InScenes().FindObject("Throttle")->Get<LinkableView>()->LinkedEntity();
     const Transform& handle = InScenes().FindObject("Throttle")->GetTransform();
@@ -505,7 +505,7 @@ protected:
     }
 };
 
-TEST_F(PurchaseScenario, IsPaidAndDeliveredOnce) {
+TEST_F(PurchaseScenario, APurchaseIsPaidAndDeliveredOnce) {
     Game().LetStoreAsk();
     LearnToMove();
     int with = Coins() + 50;
@@ -541,7 +541,7 @@ TEST_F(PurchaseScenario, IsPaidAndDeliveredOnce) {
     Has(with, "after a restart");
 }
 
-TEST_F(PurchaseScenario, SurvivesARestart) {
+TEST_F(PurchaseScenario, BoughtCoinsAreThereAfterARestart) {
     Game().LetStoreAsk();
     LearnToMove();
     BuyCoins();
@@ -584,7 +584,7 @@ protected:
     }
 };
 
-TEST_F(FingerScenario, PointsAtEveryAvailableButton) {
+TEST_F(FingerScenario, TheFingerPointsAtEveryAvailableButton) {
     Load("Station");
     for (auto [view, names] : std::map<std::string_view, std::vector<std::string>>{
              {"InteractView", {"ButtonCraft", "ButtonInventory", "ButtonMap", "Jump", "Stealth", "Interact"}},

@@ -103,6 +103,7 @@ TEST_F(PlayerAttributesPlayableTest, HealthIsZero_And_Knocked_ThenDeath) {
     WaitUntil([&] { return IsDead(); }, 2, "death");
 }
 
+/// The health bar follows the player's health.
 TEST_F(PlayerAttributesPlayableTest, HealthIsChanged) {
     Load("TestLocation");
     SetVitals({.health = 35, .vitality = 0});
@@ -147,6 +148,7 @@ TEST_F(PlayerAttributesPlayableTest, StaminaIncrease_AfterWaiting) {
     EXPECT_GT(Stamina(), 80);
 }
 
+/// Stamina returns five seconds after it ran out.
 TEST_F(PlayerAttributesPlayableTest, StaminaIsZero_AfterFiveSeconds_Change) {
     Load("TestLocation");
     SetVitals({.stamina = 0});
@@ -189,6 +191,7 @@ TEST_F(PlayerAttributesPlayableTest, AfterMoveAction_StaminaIsDecrease) {
 
 // --- thirst ---
 
+/// An icon appears when the player is thirsty.
 TEST_F(PlayerAttributesPlayableTest, Set_ThirstAttribute) {
     Load("TestLocation");
     for (auto [thirst, isShown] : {std::pair(75.f, false), std::pair(15.f, true)}) {
@@ -381,6 +384,7 @@ protected:
     }
 };
 
+/// The player is hungry and accepts the hint, which ends the hunger.
 TEST_F(PlayerRestoreAttributesPlayableTest, Restore_Hunger_Via_Hint) {
     Load("TestLocation");
     float best = Attributes().permanentMaxHunger();
@@ -391,6 +395,7 @@ TEST_F(PlayerRestoreAttributesPlayableTest, Restore_Hunger_Via_Hint) {
     EXPECT_EQ(Attributes().activeMaxHunger(), best);
 }
 
+/// The player is thirsty and accepts the hint, which ends the thirst.
 TEST_F(PlayerRestoreAttributesPlayableTest, Restore_Thirst_Via_Hint) {
     Load("TestLocation");
     float best = Attributes().permanentMaxThirst();

@@ -128,7 +128,8 @@ protected:
     std::map<Spot, Vector3> places_;
 
 private:
-    /// Notes the place that is reached that way. Returns whether the way was free, without a fall.
+    /// Moves a step in the direction `way`, and notes where it ends. Returns whether the body stayed on the ground and
+    /// met no obstacle.
     bool Go(CharacterController& body, const Vector3& from, const Vector3& way, float jump) {
         body.GetTransform().Position(from);
         if (jump > 0) body.Move(Vector3::Up() * jump);
@@ -190,7 +191,7 @@ protected:
 };
 
 /// Markers lead straight across the gardens.
-TEST_F(FenceScenario, CanBeJumpedOver) {
+TEST_F(FenceScenario, ThePlayerCanJumpOverHedgesAndFences) {
     Load("SummerHouse");
     DestroyZombies();
     struct {
@@ -224,7 +225,7 @@ INSTANTIATE_TEST_SUITE_P(
                     Way{"OutOfTheWaterBesideTheCutter", "FishermanVillage", {33, -1, 21.4f}, {28.4f, 0, 18.6f}}),
     [](auto& way) { return way.param.what; });
 
-TEST_P(WayScenario, IsOpen) {
+TEST_P(WayScenario, ThePlayerCanWalkAlongEachWay) {
     auto& way = GetParam();
     Load(way.place);
     DestroyZombies();

@@ -58,7 +58,7 @@ protected:
     }
 };
 
-TEST_F(WaveScreensScenario, AMatchRunsFromTheMenuAndBack) {
+TEST_F(WaveScreensScenario, AWaveMatchEndsInTheMenu) {
     LoadWaveMode("WaveModeLocation");
     Picture("waves_1_preparation");
     Press("[WavesInteractView] Button - TogglePerson");
@@ -167,7 +167,7 @@ TEST_F(WaveScreensScenario, ThePlayerSeesTheEndOfTheMatch) {
     }
 }
 
-TEST_F(WaveScreensScenario, ANewMatchHasNothingLeftOfTheLast) {
+TEST_F(WaveScreensScenario, ANewMatchKeepsNothingOfThePreviousMatch) {
     LoadWaveMode("WaveModeLocation");
     BeginEmptyWave();
     GameEntity& train = *GameWorld().locomotiveEntity();

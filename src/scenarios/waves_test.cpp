@@ -316,7 +316,7 @@ TEST_F(WaveModeBesideSurvivalTest, CrawlersStopInFrontOfThePlough) {
     EXPECT_LT(nearest, Tip + 2);
 }
 
-TEST_F(WaveModeBesideSurvivalTest, AnEnemyBehindTheTrainComesOut) {
+TEST_F(WaveModeBesideSurvivalTest, AnEnemyHiddenByTheTrainComesForThePlayer) {
     LoadMenu();
     EnterWaveMode();
     Wave().ReplacePreparationTimer(999);

@@ -94,6 +94,7 @@ protected:
     std::shared_ptr<IWeaponModuleReceiptBase> receipts_;
 };
 
+/// A module in the inventory can be installed on a weapon, but not twice.
 TEST_F(WeaponModulePlayableTest, InstallModule) {
     LoadAndOpenWeaponWorkbench();
     EObjectType module = modules_->Get(EWeaponModuleType::Silencer)->objectType;
@@ -119,6 +120,7 @@ TEST_F(WeaponModulePlayableTest, InstallModule) {
     AssertUiViewInactive<WeaponModuleView>();
 }
 
+/// A missing module can be crafted and installed in one step.
 TEST_F(WeaponModulePlayableTest, CraftModule) {
     LoadAndOpenWeaponWorkbench();
     for (const ItemVo& item : receipts_->GetReceipt(EWeaponModuleType::Silencer)->income)
@@ -139,6 +141,7 @@ TEST_F(WeaponModulePlayableTest, CraftModule) {
     Picture("module_in_sight");
 }
 
+/// A missing module can be bought and installed in one step.
 TEST_F(WeaponModulePlayableTest, PurchaseModule) {
     LoadAndOpenWeaponWorkbench();
     InstallLacking([&](auto& lacking) {
@@ -189,7 +192,7 @@ class RifleModuleTest : public WeaponModulePlayableTest {
 TEST_F(RifleModuleTest, TheWindowSaysWhyAModuleDoesNotFit) {
     struct Row {
         EObjectType module;
-        int place; // of this kind, in the window
+        int place; // index of the place for this kind of module, in the window
         std::string whyNot;
     };
     LoadAndOpenWeaponWorkbench();

@@ -100,9 +100,9 @@ TEST_F(WeaponsTest, EachWeaponDealsItsDamageWithinItsRange) {
 }
 
 /// A shot comes two frames after the gun is ready.
-TEST_F(WeaponsTest, GunsShootAsFastAsTheirCardsSay) {
+TEST_F(WeaponsTest, GunsShootAsFastAsTheirDescriptionsSay) {
     Load("TestLocation");
-    std::map<int, float> cards; // by the frames between two shots
+    std::map<int, float> cards; // reload time on the card, by the frames between two shots
     for (EObjectType weapon : {Makarov, Revolver, DesertEagle, MP003, FranchiSPAS_12, Uzi, BanditAS, Ak47, WestL3,
                                SIG_SG552, M16_A1, SteyrAUG, FN_SCAR_L}) {
         Hold(weapon);
@@ -246,7 +246,7 @@ TEST_F(WeaponsTest, AWornOutGunIsReplacedByTheNextWeapon) {
     EXPECT_EQ(GameWorld().GetEntityWithUid(Player().itemInHands().ItemUid)->objectType(), BaseballBat);
 }
 
-TEST_F(WeaponsTest, AGrenadeExplodesAtItsRing) {
+TEST_F(WeaponsTest, AGrenadeExplodesInsideTheAimingRing) {
     Load("TestLocation");
     Vector3 home = Player().position(), ahead = (InFront(1) - home).Normalized();
     auto burst = [&]() -> const FxView* {

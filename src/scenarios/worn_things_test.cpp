@@ -52,8 +52,8 @@ class BackpacksTest : public WornThingsTest {
     }
 };
 
-/// The window of the equipment is closed here, so it cannot correct anything.
-TEST_F(BackpacksTest, TheWornBackpackDecidesTheRoom) {
+/// The equipment window is closed, so the model alone must be right.
+TEST_F(BackpacksTest, TheWornBackpackDecidesHowManySlotsThereAre) {
     Load("TestLocation");
     OpenChest();
     AssertOnlyWornIsEquipped();
@@ -99,7 +99,7 @@ TEST_F(BackpacksTest, ALargerBackpackTakesOverTheItems) {
 }
 
 /// The larger backpack is inside the worn one. An item that arrives at that moment fits only into the backpack.
-TEST_F(BackpacksTest, ChangingBackpacksLosesNoArrivingItem) {
+TEST_F(BackpacksTest, NoItemIsLostIfItArrivesDuringABackpackChange) {
     UseInventory(4, 0, 5);
     Load("TestLocation");
     OpenInventory();
@@ -119,7 +119,7 @@ TEST_F(BackpacksTest, ChangingBackpacksLosesNoArrivingItem) {
 }
 
 /// The buttons are in the other panel.
-TEST_F(BackpacksTest, ACardInTheBackpackDoesNotCoverTheButtons) {
+TEST_F(BackpacksTest, AnItemDescriptionDoesNotCoverTheButtons) {
     CarryAtStart({{EObjectType::TouristBackpack, 1}, {EObjectType::Makarov, 1}, {EObjectType::Makarov, 1}});
     UseInventory(24, 6, 5); // as in the game
     Load("TestLocation");
@@ -138,7 +138,7 @@ class TwoBatsTest : public WornThingsTest {
 };
 
 /// Bats are swapped only if the one in the inventory is better.
-TEST_F(TwoBatsTest, TheBetterOneIsEquipped) {
+TEST_F(TwoBatsTest, TheBetterBatIsEquipped) {
     Load("TestLocation");
     ContainerItemEntity *worn = Worn(EEquipmentType::Weapon), *other = *ItemsIn(Inventory()).begin();
     OpenInventory();
@@ -165,7 +165,7 @@ class PocketsTest : public WornThingsTest {
     }
 };
 
-TEST_F(PocketsTest, ItemsInThemGoToTheInbox) {
+TEST_F(PocketsTest, ItemsInRemovedPocketsGoToTheInbox) {
     Load("TestLocation");
     Pause(0.5f);
     GiveItem(EObjectType::Wood, 50); // into a cell that the jacket adds

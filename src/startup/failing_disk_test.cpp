@@ -1,5 +1,5 @@
-// Runs the whole program on a disk that fails at one step: afterwards the old game or the new one must still be there.
-// For trips and starts, every seventh step fails in turn. EVERY_STEP=1 tests all steps.
+// Runs the whole program on a disk that fails at one step. Afterwards, the old or the new save must load. For trips and
+// starts, every seventh step fails in turn. EVERY_STEP=1 tests all steps.
 #include "engine/files/failing_files.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/loading/loading_progress.h"
@@ -81,7 +81,7 @@ struct DiskTest : save_folder::SaveFolder {
         Contexts::sharedInstance().action().CreateEntity().isSaveGame(true);
         PlayUntil([&] { return !saver.InProgress(); });
     }
-    /// The coins in the next start. The location must be there too.
+    /// Returns the coins that the next start would load. The location must have a save too.
     int SavedCoins() {
         TemporaryFolder copy;
         std::error_code fault = std::make_error_code(std::errc::no_such_file_or_directory);
@@ -106,7 +106,7 @@ struct FailingDisk : DiskTest, testing::WithParamInterface<Fault> {
     void Start(int steps) { DiskTest::Start(steps, GetParam()); }
 };
 
-TEST_P(FailingDisk, AnyStepOfASaveMayFail) {
+TEST_P(FailingDisk, AFailureDuringASaveKeepsTheOldOrTheNewSave) {
     Start(Never);
     Save(1);
     int saved = 1, steps = 0;
@@ -124,7 +124,7 @@ TEST_P(FailingDisk, AnyStepOfASaveMayFail) {
     EXPECT_GT(steps, 15);
 }
 
-TEST_P(FailingDisk, AnyStepOfATripMayFail) {
+TEST_P(FailingDisk, AFailureDuringATripKeepsTheSave) {
     Start(Never);
     auto& locations = Match().Resolve<ILocationService>();
     auto travel = [&](int trip) {
@@ -165,7 +165,7 @@ TEST_P(FailingDisk, ChangesOfALocationSurviveAFailedSaveBeforeATrip) {
     for (GameEntity* door : doors()) EXPECT_TRUE(door->isOpened());
 }
 
-TEST_P(FailingDisk, AnyStepOfAStartMayFail) {
+TEST_P(FailingDisk, AFailureDuringAStartChangesNoSave) {
     Start(Never);
     Save(7);
     int steps = 0;
@@ -205,7 +205,7 @@ struct UnreadablePlace : DiskTest {
     Subscription healing;
 };
 
-TEST_F(UnreadablePlace, StopsAMatchFromStarting) {
+TEST_F(UnreadablePlace, AnUnreadableLocationStopsAMatchFromStarting) {
     Start(Never, Village);
     Save(1);
     program.reset();
@@ -245,7 +245,7 @@ TEST_F(UnreadablePlace, AFailedTripReturnsThePlayerAndTheCost) {
     EXPECT_LT(Purse().trainFuel(), 100);
 
     Travel(ELocationType::FishermanVillage);
-    disk->FailAfter(1); // right after it has been read
+    disk->FailAfter(1); // right after the location's file has been read
     Travel(ELocationType::SheriffShelter);
     EXPECT_EQ(Here(), ELocationType::SheriffShelter);
     disk->Heal();
@@ -256,8 +256,8 @@ TEST_F(UnreadablePlace, AFailedTripReturnsThePlayerAndTheCost) {
     EXPECT_EQ(SavedCoins(), 5);
 }
 
-/// As after a bad sector: the rest of the disk still works.
-TEST_F(UnreadablePlace, IsSetAsideIfItNeverBecomesReadable) {
+/// The file has a bad sector, and the rest of the disk works.
+TEST_F(UnreadablePlace, TheFileOfALocationIsSetAsideIfItStaysUnreadable) {
     constexpr Fault BadSector{"Input/output error", true, false, "FishermanVillage", true};
     auto doors = [] { return Contexts::sharedInstance().game().GetGroup(GameMatcher::Door()).GetEntities(); };
     for (bool hasBackup : {true, false}) {
@@ -331,7 +331,7 @@ TEST_F(UnreadablePlace, ThePlayerIsBackAndRepaidIfALocationDoesNotStart) {
 
 /// The next start continues the trip. The train goes back if the location still cannot be read, or was saved by a newer
 /// game.
-TEST_F(UnreadablePlace, TheProgramMayBeClosedWhileItIsRead) {
+TEST_F(UnreadablePlace, TheNextStartContinuesAnInterruptedTrip) {
     enum class EPlace { Refused, Newer, Well };
     for (EPlace place : {EPlace::Refused, EPlace::Newer, EPlace::Well}) {
         bool isWell = place == EPlace::Well;

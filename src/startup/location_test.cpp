@@ -45,7 +45,8 @@ struct LocationTest : testing::Test {
         while (frames-- > 0) program.engine.Step(1 / 30.f);
     }
 
-    /// Frames are faster than the threads that read and save locations.
+    /// Runs frames until the condition holds. After 100 frames, waits 1 ms between frames, so that other threads can
+    /// read and save locations.
     bool PlayUntil(const std::function<bool()>& holds) {
         for (int frame = 0; frame < 3000 && !holds(); frame++) {
             Play();
@@ -112,12 +113,12 @@ TEST_F(LocationTest, APlayerWhoPullsTheThrottleRidesAlong) {
     Transform& locomotive = *train.transform();
     Vector3 start = locomotive.Position(), place{0, 1.25f, -3.3f}; // behind the levers
     container->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(locomotive.TransformPoint(place));
-    ActionExtensions::CreatePlayerLook(container->Resolve<ActionContext>(), Quaternion::Euler(25, 0, 0)); // at them
+    ActionExtensions::CreatePlayerLook(container->Resolve<ActionContext>(), Quaternion::Euler(25, 0, 0)); // at levers
     Play(30);
     container->Resolve<InputContext>().CreateEntity().isInteract(true);
     Play(150);
     EXPECT_GT(locomotive.Position().z, start.z + 10);
-    EXPECT_LT((locomotive.InverseTransformPoint(player.position()) - place).Magnitude(), 0.3f); // one frame late
+    EXPECT_LT((locomotive.InverseTransformPoint(player.position()) - place).Magnitude(), 0.3f); // lags by one frame
     EXPECT_TRUE(train.isLocked());                                                              // nobody can fall off
     EXPECT_LT((train.playerRespawnPoints().front() - player.position()).Magnitude(), 3);
 }
@@ -151,7 +152,7 @@ TEST_F(TravelTest, AnImpossibleTripLeavesThePlayerInPlace) {
 
     service->LoadLocation(ELocationType::Station);
     Play(3);
-    Travel(ELocationType::FishermanVillage); // during the first trip
+    Travel(ELocationType::FishermanVillage); // ignored, as the first trip is not over
     EXPECT_THAT(log.Errors(), testing::SizeIs(3));
     EXPECT_TRUE(program.engine.scenes.Find("Station"));
     EXPECT_EQ(arrived, std::vector({false, false, false}));
@@ -165,7 +166,7 @@ TEST_F(TravelTest, ALocationIsFoundAsItWasLeft) {
         door->isLocked(false);
         door->isOpened(door->index() == 2);
     }
-    All(game, GameMatcher::Blockage()).front()->isInvisible(true); // cleared
+    All(game, GameMatcher::Blockage()).front()->isInvisible(true); // as if the player had cleared it
     GameEntity& apple = container->Resolve<IGameObjectFactory>().Create(EObjectType::Apple);
     apple.AddOwner(game.locationEntity()->uid());
     apple.isLoot(true);

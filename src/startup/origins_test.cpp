@@ -33,7 +33,7 @@ struct ThingOrigins : testing::Test {
     Engine engine;
     std::vector<std::shared_ptr<void>> tables;
     std::map<EObjectType, Origin> origins;
-    std::vector<ELocationType> stops; // of the train; the first location is never visited again
+    std::vector<ELocationType> stops; // all locations except the first one, to which no trip returns
 
     template <class I>
     const I& Table(std::string_view path = {}) {
@@ -76,7 +76,7 @@ struct ThingOrigins : testing::Test {
             give(product.rewards, "store");
     }
 
-    /// Adds everything that can be found, picked up, harvested or looted there.
+    /// Adds everything that can be found, picked up, harvested or looted in the location.
     void LookAround(ELocationType place, const std::string& scene) {
         auto find = [&](EObjectType type) {
             if (type != EObjectType::None) AddOnce(Add(type).places, place);
@@ -177,7 +177,7 @@ TEST_F(ThingOrigins, AreListedInTheDocumentation) {
     EXPECT_EQ(page.size(), lines) << "docs/items.md has lines for items that do not exist";
 }
 
-TEST_F(ThingOrigins, ACardNamesTheLocationsOfAnItem) {
+TEST_F(ThingOrigins, AnItemDescriptionNamesItsLocations) {
     for (auto& object : objects.AllObjects())
         for (ELocationType place : object.locations)
             EXPECT_THAT(Add(object.type).places, testing::Contains(place)) << NameOf(object.type);

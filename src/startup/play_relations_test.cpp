@@ -1,5 +1,5 @@
-// Checks the shipped tables, and those in BaseGameLoop/, on which scripted play relies for its waiting times, prices
-// and counts. If a change breaks a relation, this test names it.
+// Scenarios rely on waiting times, prices and counts in the shipped tables and in BaseGameLoop/. These tests check
+// them.
 #include "crafting/crafting_settings.h"
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
@@ -36,7 +36,7 @@ struct PlayRelations : testing::Test {
 
     std::vector<std::shared_ptr<void>> tables;
 
-    /// The game's own table, or the one in the file.
+    /// Returns the game's own table, or the table in the file.
     template <class I>
     const I& Game(const std::string& path = "") {
         auto table = Tables::Load<I>(resources, path);
@@ -56,7 +56,7 @@ void HasVitalsOf100(const InitialPlayerParameters& player) {
         EXPECT_EQ(vital, 100);
 }
 
-/// How much a buff changes a value in this time.
+/// Returns how much a buff changes a value in this time.
 float After(float seconds, const ChangeAttributeIntervalBuff& buff) {
     return buff.delta * std::floor(seconds / static_cast<float>(buff.intervalSec));
 }
@@ -80,7 +80,7 @@ TEST_F(PlayRelations, ANewPlayerHasSensibleValues) {
     EXPECT_EQ(Game<ISecondBreathSettingsBase>().SecondBreathSettings().clicksNumberToActivate, 6);
 }
 
-TEST_F(PlayRelations, Aiming) {
+TEST_F(PlayRelations, ADragTurnsTheViewAsFarAsScenariosExpect) {
     auto& camera = Game<ICameraBase>();
     EXPECT_EQ(Game<IDefaultInGameSettingsBase>().GetDefaultSettings().CameraSensitivity, 3)
         << "scenarios expect that a pixel of a drag turns the view by 0.12 degrees";
@@ -89,7 +89,7 @@ TEST_F(PlayRelations, Aiming) {
     EXPECT_EQ(camera.Settings().DefaultPitch, 0);
 }
 
-TEST_F(PlayRelations, Money) {
+TEST_F(PlayRelations, ExchangeRatesAndProductsFitTheScenarios) {
     auto& rates = Game<ITransactionBase>();
     EXPECT_EQ(rates.SurvivalPointsPerCoins(), 10);
     EXPECT_EQ(rates.SurvivalPointsExchange(), 10);
@@ -108,7 +108,7 @@ TEST_F(PlayRelations, Money) {
     }
 }
 
-TEST_F(PlayRelations, Perks) {
+TEST_F(PlayRelations, PerkPricesFitTheScenariosAndLevelsPayForAllPerks) {
     auto& table = Scenario<IPerkBase>("Perk/Test_PerkBase");
     for (EPerkType type : {EPerkType::Medic, EPerkType::HungerControl}) EXPECT_EQ(table.GetParameters(type).size(), 2u);
     auto* medic = table.Get(EPerkType::Medic);
@@ -133,7 +133,7 @@ TEST_F(PlayRelations, Perks) {
     EXPECT_GE(paid, cost) << "the points for levels do not pay for all perks";
 }
 
-TEST_F(PlayRelations, Experience) {
+TEST_F(PlayRelations, ExperienceLevelsFitTheScenarios) {
     auto& levels = Scenario<IExperienceLevelBase>("Experience/TestExperienceLevelBase");
     for (auto [experience, level] : {std::pair(0, 1), {5, 1}, {20, 2}, {43, 3}, {60, 4}, {999999, 10}})
         EXPECT_EQ(levels.GetLevelByExperience(experience), level) << experience;
@@ -146,7 +146,7 @@ TEST_F(PlayRelations, Experience) {
     EXPECT_EQ(Game<IExperienceLevelBase>().GetLevelByExperience(0), 1);
 }
 
-TEST_F(PlayRelations, Vitals) {
+TEST_F(PlayRelations, VitalsChangeAsFastAsScenariosExpect) {
     for (auto* path : {"PlayerAttributes", "InventoryActions"}) {
         auto& player = Scenario<IPlayerParametersBase>(std::string(path) + "/InitialPlayerParametersBase");
         HasVitalsOf100(player.Parameters());
@@ -182,7 +182,7 @@ TEST_F(PlayRelations, Vitals) {
     EXPECT_LT(rules.ExhaustionSettings().hungerExhaustion.craftExhaustion.attributeFromPermanentMaxThreshold, 0);
 }
 
-TEST_F(PlayRelations, EveryPointCanBeSpentOnOneAttribute) {
+TEST_F(PlayRelations, AllAttributePointsCanBeSpentOnOneAttribute) {
     for (auto attribute :
          {EPlayerAttribute::Strength, EPlayerAttribute::Stamina, EPlayerAttribute::Vitality, EPlayerAttribute::Stealth})
         EXPECT_NO_THROW(Game<IAttributePointSettingsBase>().GetAttributeValueByPoints(
@@ -190,7 +190,7 @@ TEST_F(PlayRelations, EveryPointCanBeSpentOnOneAttribute) {
             << NameOf(attribute);
 }
 
-TEST_F(PlayRelations, StarvingKillsDespiteVitality) {
+TEST_F(PlayRelations, HungerThirstAndDrowningKillDespiteVitality) {
     auto& rules = Game<IPlayerAttributesBase>();
     auto& points = Game<IAttributePointSettingsBase>();
     float vitality = Game<IPlayerParametersBase>().Parameters().initialVitality;
@@ -225,7 +225,7 @@ TEST_F(PlayRelations, CraftingTeachesLessThanHarvesting) {
     EXPECT_LT(points.GetSurvivalPointsByAction(Craft), points.GetSurvivalPointsByAction(Harvest));
 }
 
-TEST_F(PlayRelations, Enemies) {
+TEST_F(PlayRelations, EnemiesAreAsStrongAsScenariosExpect) {
     auto& aggressive = Scenario<IZombieSettingsBase>("Ai/AggressiveZombieSettingsBase");
     auto& attack = aggressive.Get(EEnemyType::T1_Zombie_simple).phaseSettings[0].FirstAttack;
     float healed = Game<IPlayerParametersBase>().Parameters().initialVitality / 100 * 30;
@@ -258,7 +258,7 @@ struct ThingRelations : PlayRelations {
         return coins;
     }
     const std::vector<ItemVo>& Items(const std::string& path) { return Scenario<IDefaultItemsBase>(path).Items(); }
-    /// Expects that many full stacks.
+    /// Expects that the items fill exactly `cells` stacks.
     void FillsCells(const std::string& path, int cells) {
         auto& items = Items(path);
         EXPECT_EQ(items.size(), static_cast<size_t>(cells)) << path;
@@ -270,7 +270,7 @@ MATCHER_P2(IsBetween, least, most, "") { return least <= arg && arg <= most; }
 
 } // namespace
 
-TEST_F(ThingRelations, Inventory) {
+TEST_F(ThingRelations, StartItemsAndSlotsFitTheScenarios) {
     auto& inventory = Scenario<IInventorySettingsBase>("InventoryActions/InventorySettingsBase").ContainerSettings();
     EXPECT_EQ(inventory.startCapacity, 10);
     EXPECT_GE(inventory.maxExpandSlots, 5);
@@ -298,7 +298,7 @@ TEST_F(ThingRelations, Inventory) {
         EXPECT_TRUE(Items(empty).empty());
 }
 
-TEST_F(ThingRelations, LootContainers) {
+TEST_F(ThingRelations, LootContainersFitTheScenarios) {
     auto inspects = [](auto& row) { EXPECT_EQ(row.inspectionTimeS, 2) << NameOf(row.containerId); };
     std::ranges::for_each(Game<ISimpleDropContainersBase>().DropContainers(), inspects);
     for (auto& row : Game<ILockedDropContainersBase>().DropContainers()) {
@@ -321,7 +321,7 @@ TEST_F(ThingRelations, LootContainers) {
         Scenario<IObjectSpawnSettingsBase>(folder + "/ObjectSpawnSettings");
 }
 
-TEST_F(ThingRelations, CraftingByHand) {
+TEST_F(ThingRelations, RecipesForCraftingByHandFitTheScenarios) {
     for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
         EXPECT_EQ(CellsOf(receipt.income), static_cast<int>(receipt.income.size()))
             << NameOf(receipt.outcome.Type) << " needs more than one slot for an ingredient";
@@ -337,7 +337,7 @@ TEST_F(ThingRelations, CraftingByHand) {
     using enum EObjectType;
     auto& receipts = Scenario<IStationReceiptsBase>("BuildFurniture/ReceiptsBase").Receipts();
     EXPECT_THAT(outcomes(receipts), testing::IsSupersetOf({WoodenFloor, FootballHelmet, DesertEagle}));
-    for (auto& receipt : receipts) // some planks are left in each inventory
+    for (auto& receipt : receipts) // each inventory must have more planks than one craft needs
         for (auto* path : {"BuildFurniture/DefaultItemsBase", "BuildFurniture/DefaultItemsBase_InventoryFull"})
             EXPECT_TRUE(receipt.income.size() == 1 && receipt.income[0].Type == Plank &&
                         receipt.income[0].Count < Items(path)[0].Count);
@@ -350,9 +350,9 @@ TEST_F(ThingRelations, CraftingByHand) {
     EXPECT_EQ(lacking.watchAdToCountEquivalent, 3);
 }
 
-/// Stations take time, and most of them have to be upgraded first.
-TEST_F(ThingRelations, StationsNeedLessMaterialThanHands) {
-    std::map<EObjectType, float> byHand; // coins
+/// Stations take time, and most need upgrades. Less material makes them worth using.
+TEST_F(ThingRelations, CraftingAtAStationNeedsLessMaterialThanByHand) {
+    std::map<EObjectType, float> byHand; // price of the material in coins
     auto material = [&](auto& receipt) {
         return static_cast<float>(CoinsOf(receipt.income)) / static_cast<float>(receipt.outcome.Count);
     };
@@ -363,7 +363,7 @@ TEST_F(ThingRelations, StationsNeedLessMaterialThanHands) {
         }
 }
 
-/// Trees and boulders offer the tool itself, the window for crafting offers its material.
+/// At a tree or a boulder, the player can buy the missing tool. The crafting window sells its material instead.
 TEST_F(ThingRelations, ToolsCostAsMuchAsTheirMaterial) {
     for (auto& receipt : Game<IBlueprintReceiptsBase>().Receipts())
         if (objects.GetObject(receipt.outcome.Type).objectGroup == ObjectGroupType::Tool) {
@@ -371,7 +371,7 @@ TEST_F(ThingRelations, ToolsCostAsMuchAsTheirMaterial) {
         }
 }
 
-TEST_F(ThingRelations, Stations) {
+TEST_F(ThingRelations, StationTimesAndPricesFitTheScenarios) {
     using enum EStationType;
     auto& receipts = Scenario<IStationReceiptsBase>("Station/Test_StationCraft_ReceiptsBase").Receipts();
     ASSERT_EQ(receipts.size(), 2u);
@@ -417,7 +417,7 @@ TEST_F(ThingRelations, ANewKitchenOrGardenIsUsefulAtOnce) {
         << "five seeds are not enough for a garden bed and its first radishes";
 }
 
-TEST_F(ThingRelations, Weapons) {
+TEST_F(ThingRelations, WeaponsAndTheirModulesFitTheScenarios) {
     using enum EObjectType;
     auto eagle = Game<IWeaponBase>().Get(DesertEagle);
     EXPECT_EQ(eagle.attackType, EWeaponAttackType::Range);
@@ -448,7 +448,7 @@ TEST_F(ThingRelations, Weapons) {
     EXPECT_GE(weapons.Get(Ak47).damage.min, dummy.phaseSettings[0].MaxHealth) << "one shot must kill the enemy";
 }
 
-TEST_F(ThingRelations, Doors) {
+TEST_F(ThingRelations, LockedDoorsFitTheScenarios) {
     auto& doors = Scenario<ILockedDoorBase>("Door/LockedDoorBaseTest");
     auto& wood = doors.GetByDoorType(EDoorType::Wood);
     EXPECT_THAT(wood.resources, testing::ElementsAre(ItemVo{EObjectType::Plank, 1}, ItemVo{EObjectType::Stone, 2}));
@@ -457,7 +457,7 @@ TEST_F(ThingRelations, Doors) {
     EXPECT_FALSE(doors.HasSettings(EDoorType::Default));
 }
 
-/// The places in a scene for loot and the like, with all templates that it uses.
+/// The places for loot and resources in a scene, and in the templates that it uses.
 struct ScenePlaces {
     std::set<EResourceType> loot;
     std::set<EObjectType> resources;
@@ -519,8 +519,8 @@ TEST_F(ThingRelations, EveryItemCanBeObtained) {
                     stations.GetStationSetting(station).stationType == receipt.stationType)
                     make(receipt.income, receipt.outcome.Type);
     }
-    // Objects of the world, gifts of the game, rewards of quests, offers and later trips, and keys, which only exist in
-    // old saves and open nothing.
+    // The search above leaves out objects of the world, gifts, rewards, offers, finds of later trips, and keys, which
+    // only exist in old saves and open nothing.
     using enum EObjectType;
     had.insert({Tree, StoneBoulder, Note, Door, DropContainer, DropContainerKey, Coin, SIG_SG552, M16_A1, SteyrAUG,
                 FN_SCAR_L});

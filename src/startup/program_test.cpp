@@ -28,7 +28,7 @@ struct ProgramTest : testing::Test {
     TemporaryFolder folder;
     Program program{folder.Path()};
 
-    /// Steps until a container runs. Fails after a time that is never reached normally.
+    /// Steps until a container runs. Fails after a time that is much longer than normal.
     void PlayUntil(const char* context) {
         mostLoaded = 0;
         for (int frame = 0; frame < 1000 && !IsUp(context); frame++) {
@@ -39,7 +39,7 @@ struct ProgramTest : testing::Test {
         }
         EXPECT_TRUE(IsUp(context));
     }
-    float mostLoaded = 0; // the last value in the loading window
+    float mostLoaded = 0; // the highest progress in the loading window
     bool IsUp(const char* context) const {
         auto* container = SceneContainer::Find(program.engine.scenes, context);
         return container && container->GetContainer() && !program.Project().Resolve<ILoadingProgressHolder>().Value();
@@ -62,7 +62,7 @@ TEST_F(ProgramTest, TheSplashScreenLeadsToTheMenu) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
-/// Unlike the editor, with a filtered log and device IDs for analytics.
+/// A desktop computer filters the log and sends device IDs to analytics, unlike the editor.
 TEST_F(ProgramTest, AMatchStartsOnADesktopComputer) {
     program.engine.device = Device({.platform = EPlatform::LinuxPlayer});
     program.engine.device.isOnline = false; // so that the test calls no server
@@ -88,7 +88,7 @@ TEST_F(ProgramTest, ThePlayerCanEnterAndLeaveAMatch) {
         PlayUntil(SceneContexts::MENU_CONTEXT);
         EXPECT_EQ(program.engine.scenes.Loaded().size(), 1u);
         EXPECT_EQ(program.engine.scenes.ObjectCount(), objects);
-        std::vector<AContext::Totals> left; // groups and their subscribers are kept for the next match
+        std::vector<AContext::Totals> left; // includes groups and their subscribers, which the next match uses again
         for (AContext* context : Contexts::sharedInstance().allContexts()) left.push_back(context->CountAll());
         if (round < 2) first = left; // the second match needs more for its story than the first
         EXPECT_TRUE(left == first);
@@ -133,7 +133,7 @@ TEST_F(ProgramTest, AFailedStartOfAMatchLeavesTheMenuUnchanged) {
     PlayUntil(SceneContexts::MENU_CONTEXT);
 }
 
-TEST_F(ProgramTest, TheLoadingWindowRoundsHalvesToEven) {
+TEST_F(ProgramTest, TheLoadingWindowRoundsHalfPercentsToEvenNumbers) {
     program.Start();
     PlayUntil(SceneContexts::MENU_CONTEXT);
     float progress = 0;
@@ -253,7 +253,7 @@ TEST_F(SavedProgramTest, AMatchStartsWhateverItsSaveContains) {
     EXPECT_TRUE(std::filesystem::exists(folder.Path() / "damaged" / "generalState"));
 }
 
-/// As after an interrupted update.
+/// Files can be missing after an interrupted update.
 TEST_F(SavedProgramTest, TheSaveIsKeptIfGameFilesAreMissing) {
     Start();
     program->Project().Resolve<ITutorialService>().Complete();
@@ -350,7 +350,7 @@ TEST_F(SavedProgramTest, AnImpossibleTripReturnsThePlayerAndTheFuel) {
         program.reset();
         data.reset();
         Change([](GeneralState& state) {
-            state.Environment.LocationType = ELocationType::Station; // the last save on the way names it already
+            state.Environment.LocationType = ELocationType::Station; // saves of a trip name the destination early
             state.Traveler.TravelFrom = ELocationType::FishermanVillage;
             state.Traveler.TravelTo = ELocationType::Station;
             state.PlayerAttributes.TrainFuel = 0;
@@ -371,7 +371,7 @@ TEST_F(SavedProgramTest, AnImpossibleTripReturnsThePlayerAndTheFuel) {
     }
 }
 
-/// Lets these matches fail, counted from 0.
+/// Lets the matches with these numbers fail. The first match is 0.
 class Trouble final : public Component, public IInstaller {
 public:
     static inline std::set<int> matches;
@@ -394,7 +394,7 @@ TEST_F(SavedProgramTest, ASaveIsSetAsideOnlyIfItFailsTwice) {
         bool isKeptAside;
     };
     for (auto& [failing, context, told, isKeptAside] :
-         {Case{{0}, SceneContexts::GAME_CONTEXT, "", false}, // as after a brief disk error
+         {Case{{0}, SceneContexts::GAME_CONTEXT, "", false}, // such as a brief disk error
           Case{{0}, SceneContexts::GAME_CONTEXT, "", false},
           Case{{0, 1}, SceneContexts::MENU_CONTEXT, "The game cannot start: Trouble", false},
           Case{{0, 2}, SceneContexts::MENU_CONTEXT, "the previous one took its place", true}}) {
@@ -415,7 +415,7 @@ TEST_F(SavedProgramTest, ASaveIsSetAsideOnlyIfItFailsTwice) {
     }
 }
 
-TEST(Composition, EverythingBoundCanBeCreated) {
+TEST(Composition, EveryBoundServiceCanBeCreated) {
     LogCapture log;
     std::vector<std::string> faults;
     EachContainer([&](Container& container, const Composition& composition) {

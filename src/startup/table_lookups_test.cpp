@@ -46,7 +46,7 @@ std::string ErrorOf(const std::function<void()>& ask) {
 
 } // namespace
 
-TEST(TableMisses, AreErrorsIfTheGameCannotContinue) {
+TEST(MissingTableRows, AreErrorsIfTheGameCannotContinue) {
     auto levels = Table<IStationUpgradeBase>(R"({ "values": [["Campfire", [[2, 60, []]]]] })");
     const std::vector<std::pair<std::function<void()>, std::string>> cases{
         {[] { Table<IObjectsSettingBase>()->GetObject(EObjectType::Axe); },
@@ -85,7 +85,7 @@ TEST(TableMisses, AreErrorsIfTheGameCannotContinue) {
     for (auto& [ask, error] : cases) EXPECT_EQ(ErrorOf(ask), error);
 }
 
-TEST(TableMisses, AreLoggedIfThereIsAReplacement) {
+TEST(MissingTableRows, AreLoggedIfThereIsAReplacement) {
     LogCapture log;
     EXPECT_EQ(Table<IWeaponBase>()->Get(EObjectType::Axe).CritPercent(), 0);
     EXPECT_TRUE(Table<IWeaponAvailableModuleBase>()->Get(EObjectType::Axe).empty());
@@ -119,7 +119,7 @@ TEST(TableLookups, BonusesAndToolsAreFoundByTheirKeys) {
     EXPECT_EQ(tools->GetToolTypeByResource(EObjectType::Apple), EObjectType::None);
 }
 
-TEST(TableLookups, Locations) {
+TEST(TableLookups, LocationsAreFoundByTypeOrName) {
     auto settings = Table<ILocationSettingsBase>(R"({ "values": [
         { "locationType": "Home" }, { "locationType": "Home", "locationResources": [["Tree", 1, 2, 3, []]] }] })");
     EXPECT_EQ(settings->GetResourceSettings(ELocationType::Home, EObjectType::Tree).maxDurability, 2);
@@ -136,7 +136,7 @@ TEST(TableLookups, TemperaturesAreReadFromTexts) {
     EXPECT_EQ(Temperature::Parse("2C"), (Temperature{2, Cold}));
     EXPECT_EQ(Temperature::Parse("12H3C", Heat), (Temperature{12, Heat}));
     EXPECT_EQ(Temperature::Parse("12H3C", Cold), (Temperature{3, Cold}));
-    EXPECT_EQ(Temperature::Parse("12H3С", Cold), (Temperature{3, Cold})); // with a Cyrillic letter
+    EXPECT_EQ(Temperature::Parse("12H3С", Cold), (Temperature{3, Cold})); // the last letter is Cyrillic
     EXPECT_EQ(Temperature::Parse("12HC", Cold), Temperature());
     EXPECT_EQ(log.Errors().size(), 0u);
     EXPECT_EQ(Temperature::Parse("2X"), Temperature());
@@ -183,7 +183,7 @@ TEST(TableLookups, ScenesAreFoundByTheirShortNames) {
     EXPECT_FALSE(build->IfScenePreProcessBuild("b"));
 }
 
-TEST(TableLookups, TheRailwayConnectsBothEndsOfALeg) {
+TEST(TableLookups, ATravelNodeConnectsTwoLocations) {
     auto map = Table<IMapGraph>(R"({ "nodes": {
         "village": { "LocationNode": { "locationType": "FishermanVillage", "travelOutput": [
             { "TravelNode": { "cost": 10, "travelTimeS": 120, "output": "station.travelInput" } }] } },
@@ -195,7 +195,7 @@ TEST(TableLookups, TheRailwayConnectsBothEndsOfALeg) {
     EXPECT_EQ(leg->output.First<LocationNode>()->travelInput.First<TravelNode>(), leg);
 }
 
-TEST(TablePatches, OfTheWeatherReplaceOnlyTheRates) {
+TEST(TablePatches, AWeatherPatchChangesOnlyHungerAndThirst) {
     auto table = Table<IEnvironmentSettings>(
         R"({ "decreaseHungerPerSec": 1, "decreaseThirstPerSec": 2, "realSecondToGameSeconds": 60 })");
     auto patch = Table<IEnvironmentSettings>(R"({ "decreaseThirstPerSec": 3, "realSecondToGameSeconds": 1 })");

@@ -184,7 +184,7 @@ TEST(TableLookups, LevelsAreFoundByExperience) {
     EXPECT_EQ(levels->GetExperienceByLevel(4), 0);
 }
 
-TEST(TableLookups, AttributePoints) {
+TEST(TableLookups, AttributePointsAreFoundByAttributeAndNumber) {
     auto points =
         Table<IAttributePointSettingsBase>(R"({ "attributePointSettings": [["Strength", [[2, 10], [5, 20]]]] })");
     EXPECT_EQ(points->GetAttributeValueByPoints(EPlayerAttribute::Strength, 2).delta, 5);
@@ -228,7 +228,7 @@ TEST(TableLookups, HitboxesAreFoundByEnemyTypeAndBone) {
     EXPECT_THROW(boxes->GetHeadData(EEnemyType::T1_Zombie_tank), TableError);
 }
 
-TEST_F(TablesOfATest, BehaviourTreesAreReadAsDrawn) {
+TEST_F(TablesOfATest, BehaviourTreesAreReadFromXmlFiles) {
     folder.Write("ai/watch.xml", R"(<behaviortree>
         <root x="0" y="0" guid="r">
             <selector x="1" y="2" guid="s"> <!-- a remark -->

@@ -103,7 +103,7 @@ struct TravelTest : testing::Test {
     TravelEntity& Traveler() { return *game.contexts.travel().travelerEntity(); }
 };
 
-TEST_F(TravelTest, ATripTakesItsTime) {
+TEST_F(TravelTest, ATripEndsWithItsCountdown) {
     game.contexts.travel().CreateEntity().AddTravel(trip);
     game.contexts.travel().CreateEntity().AddTravel(trip);
     LogCapture log;
@@ -158,7 +158,7 @@ TEST_F(TravelTest, ATripThatDoesNotArriveCostsNothing) {
     EXPECT_FALSE(Traveler().hasTravelTo());
 }
 
-TEST_F(TravelTest, ARouteWithoutTimeEndsAtOnceAndACancelledOneNever) {
+TEST_F(TravelTest, ATripOfNoSecondsEndsAtOnceAndACancelledTripNever) {
     service.StartTravel({ELocationType::Station, ELocationType::BearShelter, 5, 0});
     EXPECT_EQ(location.loaded, ELocationType::BearShelter);
     location.end(true);

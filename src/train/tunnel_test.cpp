@@ -14,7 +14,7 @@ using testing::ElementsAre;
 
 namespace {
 
-TEST(TunnelTables, DescribeATrip) {
+TEST(TunnelTables, ListTheChunksOfATrip) {
     auto tunnels =
         Tables::FromJson<ITransitionTunnelsDatabase>(Json::Parse(R"({ "table": "TransitionTunnelsDatabase", "tunnels": [
         ["FishermanVillage", "Station", "Default", "Default", [["Group1", 2]]], ["Station", "FishermanVillage", "Default", "Default", []]] })"));

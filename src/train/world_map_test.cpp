@@ -39,7 +39,7 @@ TEST_F(WorldMapTest, ShowsOnlyPlacesThatExist) {
     EXPECT_FALSE(object.Find("Station")->ActiveSelf());
     map.SetCurrentMarker(ELocationType::SheriffShelter);
     EXPECT_EQ(target.Position(), map.Markers()[1]->Position());
-    map.SetCurrentMarker(ELocationType::Station); // shows the first one instead
+    map.SetCurrentMarker(ELocationType::Station); // has no marker, so the map shows the first one
     EXPECT_EQ(target.Position(), map.Markers()[0]->Position());
 
     LogCapture log;
@@ -48,7 +48,7 @@ TEST_F(WorldMapTest, ShowsOnlyPlacesThatExist) {
     EXPECT_TRUE(log.Has("[MapView] Marker for FishermanVillage already exists"));
 }
 
-TEST_F(WorldMapTest, ADragSlidesOnAndStopsAtTheBorder) {
+TEST_F(WorldMapTest, TheMapSlidesOnAfterADragAndStopsAtItsBorder) {
     map.Init(settings);
     map.SetCurrentMarker(ELocationType::Station);
     float start = target.Position().x;

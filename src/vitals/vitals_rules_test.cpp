@@ -36,7 +36,7 @@ struct VitalsRulesTest : testing::Test {
 
 } // namespace
 
-TEST_F(VitalsRulesTest, EachVitalHasItsBuffs) {
+TEST_F(VitalsRulesTest, BuffsDependOnHealthHungerThirstAndOxygen) {
     EXPECT_THAT(Buffs(), UnorderedElementsAre("Rest", "Tired", "ThirstWears", "HungerWears", "Thirst", "Hunger",
                                               "WellFed", "Refreshed"));
     struct Case {

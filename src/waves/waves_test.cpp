@@ -27,7 +27,7 @@ struct WaveModeEndWindow;
 
 namespace {
 
-/// A match with three places for enemies and the waves 1 and 2. Seconds pass in eighths, which add up exactly.
+/// A match with three places for enemies and the waves 1 and 2. Frames last 1/8 s, as such times add up exactly.
 struct WavesTest : testing::Test {
     ItemWorld world{{"wave_enemies.cpp", "EngineTimeProvider", "WaveModeInitializeSystem", "WavePlayerDeathSystem",
                      "WaveTrainDeathSystem", "WaveEndGameSystem", "WaveTimerSystem", "WaveEndTimerSystem",
@@ -94,7 +94,7 @@ struct WavesTest : testing::Test {
     const WaveModeStats& Stats() const { return wave.waveStats(); }
 };
 
-TEST_F(WavesTest, BeginsAfterLoadingWithTheStartItems) {
+TEST_F(WavesTest, TheMatchBeginsAfterLoadingAndGivesTheStartItems) {
     Subscription shown = loading.Show(std::make_shared<Progressable>([] { return 0.5f; }));
     Seconds(2);
     EXPECT_EQ(State(), "none:");
@@ -110,7 +110,7 @@ TEST_F(WavesTest, BeginsAfterLoadingWithTheStartItems) {
     EXPECT_EQ(State(), "wave 1: playing preparation 3") << "the match begins twice";
 }
 
-TEST_F(WavesTest, AWaveComesInGroupsFromAllPlaces) {
+TEST_F(WavesTest, EnemiesOfAWaveAppearInGroupsAtAllPlaces) {
     Start();
     Seconds(4.875f);
     EXPECT_EQ(enemies.Count(), 0u);
@@ -180,7 +180,7 @@ TEST_F(WavesTest, AWaveEndsWithItsTimeAndTheLastWaveRepeats) {
     EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat") << "a missed weapon is lost for the whole match";
 }
 
-TEST_F(WavesTest, AMatchIsLostWithTheTrain) {
+TEST_F(WavesTest, AMatchIsLostWhenTheTrainIsDestroyed) {
     StartFirstWave();
     train.ReplaceHealth(0.6f);
     world.Frames();
@@ -238,7 +238,7 @@ TEST_F(WavesTest, NothingIsSavedInWaveMode) {
 
 // --- the best results ---
 
-TEST(WaveModeStatsService, KeepsTheBestOfEachNumber) {
+TEST(WaveModeStatsService, KeepsTheBestValueOfEachStatistic) {
     InMemoryPlayerPrefsManager prefs;
     Container container("test");
     container.Bind<IPlayerPrefsManager>().FromInstance(prefs);

@@ -54,7 +54,7 @@ TEST_F(RegrowthTest, HarvestedResourcesGrowBackOutOfSight) {
     ground.isOnGround(true);
     floor.AddPlace(ConstructionPlace{0, 0, 42});
     floor.AddParent(ground.uid()); // it has no view yet
-    EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 0.1f)) << "it grows through the player's floor";
+    EXPECT_FALSE(game.Until([&] { return IsAskedBack(); }, 0.1f)) << "the tree grows through the player's floor";
     floor.Destroy();
     EXPECT_TRUE(game.Until([&] { return IsAskedBack(); }, 0.1f));
     EXPECT_FALSE(tree->isDestroyed());

@@ -37,7 +37,7 @@ TEST_F(DollyPathTest, PathsCanBeLoopsOrSinglePoints) {
     EXPECT_LT(Distance(point.EvaluatePositionAtUnit(7, PositionUnits::Distance), {1, 2, 3}), 1e-5f);
 }
 
-TEST_F(DollyPathTest, CarriagesFollowTheirCart) {
+TEST_F(DollyPathTest, CarriagesFollowTheLocomotive) {
     DollyPath& path =
         Path(R"({"waypoints": [{"tangent": [0, 0, 1]}, {"position": [0, 0, 100], "tangent": [0, 0, 1]}]})");
     DollyCart& cart = engine.scenes.Create("Locomotive").Add<DollyCart>();

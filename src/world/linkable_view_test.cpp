@@ -70,7 +70,7 @@ TEST_F(LinkableViewTest, AViewFollowsItsEntity) {
     EXPECT_EQ(apple.position(), (Vector3{5, 1, 0}));
 }
 
-TEST_F(LinkableViewTest, ThePlaceInTheParentTakesPrecedence) {
+TEST_F(LinkableViewTest, ALocalPositionOverridesTheWorldPosition) {
     SceneObject& cart = game.engine.scenes.Create("Cart");
     cart.GetTransform().Position({10, 0, 0});
     SceneObject& box = game.engine.scenes.Create("Box", &cart);
@@ -83,8 +83,8 @@ TEST_F(LinkableViewTest, ThePlaceInTheParentTakesPrecedence) {
     EXPECT_EQ(entity.position(), (Vector3{10, 1, 0}));
 }
 
-// Whichever goes first, neither keeps anything of the other.
-TEST_F(LinkableViewTest, ADestroyedEntityReturnsItsViewClean) {
+// Whichever is destroyed first, neither the view nor the entity keeps anything of the other.
+TEST_F(LinkableViewTest, AReusedViewKeepsNothingOfItsOldEntity) {
     GameEntity& apple = Apple();
     apple.isInvisible(true);
     game.Frames();

@@ -34,7 +34,7 @@ TEST(UpkeepTest, AChildWaitsForTheViewOfItsParent) {
     EXPECT_EQ(view.GetTransform().Parent(), nullptr);
 }
 
-TEST(UpkeepTest, NearObjectsAreMarkedAsNear) {
+TEST(UpkeepTest, ObjectsNearThePlayerAreMarkedExceptDoors) {
     WorldHarness game({"NearbyPlayerSystem"});
     Tables::Bind<IGameSettingsBase>(*game.container);
     game.Frames();

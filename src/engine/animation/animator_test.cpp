@@ -98,7 +98,7 @@ TEST_F(AnimatorTest, TheOldStateIsUpdatedUntilTheTransitionEnds) {
     EXPECT_EQ(Take(), "a2.4 ");
 }
 
-TEST_F(AnimatorTest, TransitionsFromAnyStateHaveExceptions) {
+TEST_F(AnimatorTest, ATransitionFromAnyStateSkipsExcludedStates) {
     Animator& animator = Make(R"({
         "parameters": {"Die": false, "Kind": 0},
         "layers": [{"name": "Base", "start": "A",
@@ -120,7 +120,7 @@ TEST_F(AnimatorTest, TransitionsFromAnyStateHaveExceptions) {
     EXPECT_EQ(state(), Animator::Hash("Dead")) << "a state that only chooses another one is visible";
 }
 
-/// Otherwise a runner who stops to strike would look like a limper for one frame.
+/// Otherwise a runner who stops to strike would seem to limp for one frame.
 TEST_F(AnimatorTest, AStateThatFadesOutKeepsItsBlend) {
     Animator& animator = Make(R"({"clips": "clips", "parameters": {"Speed": 1.0, "Stop": false},
         "layers": [{"name": "Base", "start": "Go", "states": {
@@ -188,7 +188,7 @@ TEST_F(AnimatorTest, LayersMoveBonesByWeight) {
     EXPECT_EQ(animator.Bone(EBone::LeftHand), nullptr);
 }
 
-TEST_F(AnimatorTest, BrokenControllersSayWhatIsWrong) {
+TEST_F(AnimatorTest, ErrorsInAnimatorFilesSayWhatIsWrong) {
     struct {
         const char* text;
         const char* error;

@@ -178,7 +178,7 @@ TEST_F(CharacterAnimatorsTest, ThePlayersAnimationsFollowTheParameters) {
     EXPECT_LT(Place(EBone::Head).y, 0.35f);
 }
 
-TEST_F(CharacterAnimatorsTest, EnemiesAreAnimatedByTheRules) {
+TEST_F(CharacterAnimatorsTest, EnemyAnimationsFollowTheParameters) {
     Make("zombie");
     Set("Walk", 1);
     Set("Speed", 0.75f);
@@ -216,7 +216,7 @@ TEST_F(CharacterAnimatorsTest, EnemiesAreAnimatedByTheRules) {
     }
 }
 
-TEST_F(CharacterAnimatorsTest, ASwimmersLegsBeatInTurn) {
+TEST_F(CharacterAnimatorsTest, ASwimmersLegsKickAlternately) {
     Make("player");
     Set("IsSwim", 1);
     Set("SwimSpeed", 1);
@@ -259,7 +259,7 @@ TEST_F(CharacterAnimatorsTest, ACrawlerKeepsOneHandOnTheGround) {
     }
 }
 
-TEST_F(CharacterAnimatorsTest, AHitEnemyReelsWithItsArmsDown) {
+TEST_F(CharacterAnimatorsTest, AnEnemyKeepsItsArmsDownWhenHit) {
     for (const char* kind : {"zombie", "crawler"})
         for (bool isFirst : {true, false}) {
             Make(kind);

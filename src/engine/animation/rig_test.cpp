@@ -56,7 +56,7 @@ TEST_F(RigTest, AnArmReachesItsTargetWithTheElbowTowardsTheHint) {
     ExpectNear(hand.Position(), before);
 }
 
-TEST_F(RigTest, ObjectsFollowByTheWeightOfTheirRig) {
+TEST_F(RigTest, ARigMovesObjectsAccordingToItsWeight) {
     Transform& hand = Child(body.GetTransform(), {0, 2, 0});
     Transform& belt = Child(body.GetTransform(), {0, 1, 0});
     auto& rig = belt.GetObject().Add<Rig>();

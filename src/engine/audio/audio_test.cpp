@@ -35,7 +35,7 @@ TEST(Synth, PlaysTheWrittenNotes) {
         auto sound = SoundOf("{ \"layers\": [{ \"hold\": 1, \"pitch\": " + std::string(pitch) + " }] }");
         EXPECT_NEAR(Frequency(Render(sound)), frequency, 2) << pitch;
     }
-    // Half a second each: A4, silence, then A5 for two steps. The second ear hears nothing.
+    // Half a second each: A4, silence, then A5 for two steps. The right ear hears nothing.
     auto tune = Render(
         SoundOf(R"({ "length": 2, "layers": [{ "notes": "A4 . A5 -", "hold": 0.45, "decay": 0.02, "pan": -1 }] })"));
     auto part = [&](float from, float to) {
@@ -65,7 +65,7 @@ TEST(Synth, ALoopHasNoSeam) {
     EXPECT_LE(std::abs(samples[0] - samples[samples.size() - 2]), step);
 }
 
-TEST(Synth, VariationsDifferAndRepeat) {
+TEST(Synth, EachVariationIsDifferentAndReproducible) {
     auto sound = SoundOf(R"({ "layers": [{ "wave": "Noise" }] })");
     EXPECT_EQ(Render(sound, 1), Render(sound, 1));
     EXPECT_NE(Render(sound, 1), Render(sound, 2));
@@ -125,7 +125,7 @@ struct AudioTest : testing::Test {
     std::vector<std::pair<std::string, float>> played;
 };
 
-TEST_F(AudioTest, SoundsEndByRealTime) {
+TEST_F(AudioTest, SoundsPlayInRealTimeWhateverTheTimeScale) {
     AudioSource& source = Source();
     source.volume = 0.5f;
     engine.clock.TimeScale(0); // does not affect sound

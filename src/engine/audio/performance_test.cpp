@@ -22,7 +22,7 @@ std::string Heard(std::span<const int16_t> samples) {
     return heard;
 }
 
-TEST(Performance, PlaysBarsWithTheirNotesAndBeginsAgain) {
+TEST(MusicPerformance, PlaysAllBarsAndThenBeginsAgain) {
     Performance music(MusicOf(R"([{ "loudness": [1, 0.2], "play": { "beep": "A4 . | . C5 . ." } }, { "rest": 1 }])"),
                       0);
     std::string first = Heard(music.Next()), second = Heard(music.Next()), rest = Heard(music.Next());
@@ -36,7 +36,7 @@ TEST(Performance, PlaysBarsWithTheirNotesAndBeginsAgain) {
     EXPECT_THROW(Performance(MusicOf(R"([{ "play": { "horn": "A4 C5" } }])"), 0), std::invalid_argument);
 }
 
-TEST(Performance, IsSilentUntilReadyAndLosesNoNotes) {
+TEST(MusicPerformance, IsSilentUntilReadyAndLosesNoNotes) {
     Sound sound = MusicOf(R"([{ "play": { "beep": "A4 C5 E5 G5" } }])");
     LivePerformance live(sound, 0);
     std::vector<int16_t> heard(2 * SampleRate * 3 / 4, 1);
@@ -58,7 +58,7 @@ TEST(Performance, IsSilentUntilReadyAndLosesNoNotes) {
 }
 
 /// In a long game, the player hears each track many times.
-TEST(Performance, EachTrackIsLongAndVaried) {
+TEST(MusicPerformance, EachTrackIsLongAndVaried) {
     Resources resources;
     auto paths = resources.List("sounds/Music");
     EXPECT_GE(paths.size(), 5u);

@@ -76,7 +76,7 @@ TEST_F(VzAudioTest, NoMusicPlaysWithoutTracks) {
     EXPECT_TRUE(heard.empty());
 }
 
-TEST_F(VzAudioTest, MarkedControlsClick) {
+TEST_F(VzAudioTest, MarkedButtonsPlayAClick) {
     IVzAudio& audio = Start({});
     SceneObject& view = engine.scenes.Create("view");
     auto& clicks = view.Add<ClickView>();

@@ -91,7 +91,7 @@ TEST_F(CanvasTest, AWindowWorksWithoutALayout) {
     EXPECT_EQ(view.buttonStop->GetObject().Find("Label")->Get<Text>()->Value(), "ButtonStop");
 }
 
-TEST_F(CanvasTest, ThePictureListsOnlyVisibleElements) {
+TEST_F(CanvasTest, OnlyVisibleElementsAreDrawn) {
     SceneObject& window = Make(R"(
         "/Icon": {"size": 100, "anchor": "bottom left", "Image": {"sprite": "axe", "color": "#FF0000"}},
         "/Faded": {"CanvasGroup": {"alpha": 0.5}, "/Name": {"size": 100, "Text": {"text": "<b>Axe</b>"}},
@@ -111,7 +111,7 @@ TEST_F(CanvasTest, ThePictureListsOnlyVisibleElements) {
     EXPECT_EQ(window.Find("Faded/Name")->Get<Text>()->Plain(), "Axe");
 }
 
-TEST_F(CanvasTest, PanelsKeepClearOfNotches) {
+TEST_F(CanvasTest, PanelsStayInTheSafeAreaOfTheScreen) {
     struct {
         const char* fields;
         EScreenOrientation orientation;
@@ -135,7 +135,7 @@ TEST_F(CanvasTest, PanelsKeepClearOfNotches) {
     }
 }
 
-TEST_F(CanvasTest, GroupsArrangeTheirElements) {
+TEST_F(CanvasTest, RowsColumnsAndGridsArrangeTheirElements) {
     struct {
         const char* group;
         const char* first;
@@ -166,7 +166,7 @@ TEST_F(CanvasTest, GroupsArrangeTheirElements) {
     }
 }
 
-TEST_F(CanvasTest, GroupsFollowTheirContentInTheSameFrame) {
+TEST_F(CanvasTest, AColumnFollowsItsContentInTheSameFrame) {
     SceneObject& list = Make(R"({"size": [400, "content"], "anchor": "top left", "Column": {"gap": 10},
         "/Title": {"Text": {"text": "A"}}, "/Body": {"Text": {"text": "B"}}, "/Button": {"size": 50}})");
     auto heightOf = [&](const char* name) { return RectTransform::Of(*list.Find(name)).Size().y; };
@@ -212,7 +212,7 @@ TEST_F(CanvasTest, MovingATransformMovesItsElement) {
     RectTransform::Of(window).Size({800, 400});
     EXPECT_EQ(knob.GetTransform().LocalPosition(), (Vector3{-100, 0, 0}));
 
-    // With a new parent, it keeps either its place on the screen or its place in the parent.
+    // With a new parent, the knob keeps either its place on the screen or its place in the parent.
     std::string before = PlaceOf(knob.GetObject());
     knob.GetObject().Parent(window.Find("Other"));
     EXPECT_EQ(PlaceOf(knob.GetObject()), before);
@@ -221,7 +221,7 @@ TEST_F(CanvasTest, MovingATransformMovesItsElement) {
     EXPECT_EQ(PlaceOf(knob.GetObject()), "565 640 100 100");
 }
 
-TEST_F(CanvasTest, PointsGoFromTheScreenToAnElementAndBack) {
+TEST_F(CanvasTest, ScreenPointsConvertToElementPointsAndBack) {
     Screen(960, 540);
     SceneObject& element =
         Make(R"({"size": 100, "anchor": "bottom left", "pivot": [0, 0], "at": [100, 0], "turn": 90})");
@@ -249,7 +249,7 @@ TEST_F(CanvasTest, AListScrollsToARow) {
     }
 }
 
-TEST_F(CanvasTest, TouchesMeetTheTopmostElementThatTakesThem) {
+TEST_F(CanvasTest, ATouchHitsTheTopmostElementThatAcceptsTouches) {
     SceneObject& window = Make(R"({
         "/Back": {"Image": {}},
         "/Group": {"CanvasGroup": {}, "/Front": {"size": 100, "Image": {}}},
@@ -285,7 +285,7 @@ struct OnlyThese final : Component, ITouchFilter {
     bool CanTouch(const SceneObject& element) const override { return ids.contains(element.InstanceId()); }
 };
 
-TEST_F(CanvasTest, AFilterLetsTouchesThrough) {
+TEST_F(CanvasTest, AFilterDecidesWhichElementsCanBeTouched) {
     SceneObject& window = Make(R"({"/Back": {"Image": {}}, "/Front": {"Image": {}}})");
     canvas.Add<OnlyThese>();
     EXPECT_FALSE(engine.canvases.HitTest({5, 5}));
@@ -293,7 +293,7 @@ TEST_F(CanvasTest, AFilterLetsTouchesThrough) {
     EXPECT_EQ(engine.canvases.HitTest({5, 5}), window.Find("Back"));
 }
 
-TEST_F(CanvasTest, ControlsReportRealChanges) {
+TEST_F(CanvasTest, ControlsReportAValueOnlyWhenItChanges) {
     SceneObject& window = Make(R"({
         "ToggleGroup": {}, "/A": {"Toggle": {"on": true, "mark": "Mark"}, "/Mark": {}}, "/B": {"Toggle": {}},
         "/Amount": {"Slider": {"min": 1, "max": 10, "value": 3, "whole": true, "fill": "Fill"}, "/Fill": {}}})");

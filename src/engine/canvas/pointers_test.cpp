@@ -66,7 +66,7 @@ TEST_F(PointersTest, TheWheelScrollsTheListUnderThePointer) {
         return list.Offset();
     };
     EXPECT_EQ(turn(middle), 100);
-    EXPECT_EQ(turn(middle + Vector2{300, 0}), 100); // beside it
+    EXPECT_EQ(turn(middle + Vector2{300, 0}), 100); // beside the list
     window.Find("Lid")->SetActive(true);
     EXPECT_EQ(turn(middle), 100);
 }
@@ -213,7 +213,7 @@ TEST_F(PointersTest, ADoubleTapCountsOnceOnSlowFrames) {
     EXPECT_EQ(frame({Down, Up, Down}), "Build down, Build click, Build down, ") << "two thumbs lose taps";
 }
 
-TEST_F(PointersTest, EachEventGoesToTheNearestHandler) {
+TEST_F(PointersTest, AnEventGoesToTheNearestParentWithAHandler) {
     SceneObject& window = Make(R"("/Panel": {"Image": {}, "/Button": {"Image": {}, "/Icon": {"Image": {}}}})");
     SceneObject &panel = *window.Find("Panel"), &button = *window.Find("Panel/Button"),
                 &icon = *window.Find("Panel/Button/Icon");
@@ -252,7 +252,7 @@ TEST_F(PointersTest, ScenariosCanClickInThreeWays) {
     window.Add<CanvasGroup>().Interactable(false);
     EXPECT_EQ(ways(), "invoked ");
     window.Get<CanvasGroup>()->Interactable(true);
-    Make(R"("Image": {})"); // something is in front of it
+    Make(R"("Image": {})"); // covers the object
     EXPECT_EQ(ways(), "sent invoked ");
     PointerEvent event;
     EXPECT_FALSE(SendPointer(*object.Find("Icon"), EPointerEvent::Click, event)); // its parents get no event

@@ -58,9 +58,9 @@ struct ContainerTest : testing::Test {
     void Start(Container& container) { container.Start(clock, loop); }
 };
 
-// --- finding ---
+// --- resolving ---
 
-TEST_F(ContainerTest, ErrorsNameContractReceiverAndPath) {
+TEST_F(ContainerTest, ErrorsNameTheMissingInterfaceAndItsReceiver) {
     game->Bind<Menu>().AsSingle();
     game->BindInterfacesTo<Shop>().AsSingle();
     EXPECT_EQ(ErrorOf([&] { game->Resolve<Menu>(); }),
@@ -86,7 +86,7 @@ TEST_F(ContainerTest, ConditionsAreTestedAtEachInjection) {
     EXPECT_EQ(game->ResolveAll<IPay>().size(), 1u);
 }
 
-TEST_F(ContainerTest, ALongListIsCreatedOneByOneBeforeItsUser) {
+TEST_F(ContainerTest, AGradualStartCreatesOneServiceInEachStep) {
     struct Purse {
         std::vector<IPay*> pays = Need();
     };
@@ -103,7 +103,6 @@ TEST_F(ContainerTest, ALongListIsCreatedOneByOneBeforeItsUser) {
     }
 }
 
-/// Wraps the service that it replaces.
 class PayProxy final : public Implements<IPay> {
 public:
     explicit PayProxy(IPay& pay) : pay_(pay) {}
@@ -134,7 +133,7 @@ public:
     const IShop* shop;
 };
 
-TEST_F(ContainerTest, ListsHoldAllInBindingOrderAndMayBeEmpty) {
+TEST_F(ContainerTest, AListOfServicesIsInBindingOrderAndMayBeEmpty) {
     game->Bind<Wallet>().AsTransient();
     Wallet& empty = game->Resolve<Wallet>();
     EXPECT_TRUE(empty.pays.empty());
@@ -158,7 +157,7 @@ public:
     std::string Name() const override { return "holder"; }
 };
 
-TEST_F(ContainerTest, AllInterfacesIncludeInheritedOnes) {
+TEST_F(ContainerTest, AClassIsAlsoBoundToItsInheritedInterfaces) {
     game->BindInterfacesTo<NamedHolder>().AsSingle();
     EXPECT_EQ(dynamic_cast<NamedHolder*>(&game->Resolve<IHolderReadOnly>()),
               dynamic_cast<NamedHolder*>(&game->Resolve<IPay>()));
@@ -183,7 +182,7 @@ private:
     size_t count_ = 0;
 };
 
-TEST_F(ContainerTest, SystemsCollectFromTheMomentTheyAreCreated) {
+TEST_F(ContainerTest, ASystemSeesChangesMadeBeforeItsFirstRun) {
     SampleContext context;
     game->BindInterfacesAndSelfTo<SampleContext>().FromInstance(context);
     game->BindInterfacesAndSelfTo(ClassOf<HealthSystem>()).AsSingle();
@@ -195,7 +194,6 @@ TEST_F(ContainerTest, SystemsCollectFromTheMomentTheyAreCreated) {
     game.reset(); // the system ends before its context
 }
 
-/// Uses `Need` for its members.
 class Till final : public Implements<IInitializable> {
 public:
     void Initialize() override {}
@@ -206,7 +204,7 @@ public:
     std::string payName = pay.Name();
 };
 
-TEST_F(ContainerTest, MembersRequestWhatTheyNeed) {
+TEST_F(ContainerTest, ServicesCanBeRequestedInMemberInitialisers) {
     game->Bind<Till>().AsTransient();
     EXPECT_EQ(ErrorOf([&] { game->Resolve<Till>(); }), "IPay for Till: nothing bound in game or above. Path: Till");
 
@@ -221,7 +219,7 @@ TEST_F(ContainerTest, MembersRequestWhatTheyNeed) {
     EXPECT_EQ(ErrorOf([] { Till byHand; }), "IPay: needed by an object that no container makes");
 }
 
-// --- making ---
+// --- creating ---
 
 enum class EColor { Red, Green };
 class Ticket {
@@ -250,7 +248,7 @@ TEST_F(ContainerTest, ArgumentsAreFilledByType) {
 TEST_F(ContainerTest, AScopeDecidesHowManyInstancesExist) {
     game->Bind<IPay, CoinPay>().AsSingle();
     game->Bind<CoinPay>().AsSingle();
-    EXPECT_EQ(&game->Resolve<IPay>(), &game->Resolve<CoinPay>()); // one for both statements
+    EXPECT_EQ(&game->Resolve<IPay>(), &game->Resolve<CoinPay>()); // one object for both bindings
 
     auto menu = std::make_shared<Container>("menu", program);
     menu->Bind<IPay, CoinPay>().AsCached();
@@ -320,7 +318,7 @@ public:
     Make<Ticket, float, std::string> tickets;
 };
 
-TEST_F(ContainerTest, FactoriesFillInServicesAndArguments) {
+TEST_F(ContainerTest, FactoriesPassServicesAndArgumentsToNewObjects) {
     game->BindInterfacesTo<CoinPay>().AsSingle();
     game->BindFactory<Make<IShop>, Shop>();
     game->BindFactory<Make<Ticket, float, std::string>>().WithArguments(0.25f, EColor::Red);
@@ -331,7 +329,7 @@ TEST_F(ContainerTest, FactoriesFillInServicesAndArguments) {
 
     game->Bind<Parcel>().FromFactory<ParcelFactory>().WithArguments(7).AsTransient();
     EXPECT_EQ(game->Resolve<Parcel>().label, "coins7");
-    EXPECT_EQ(game->Resolve<Parcel>().label, "coins8"); // the factory is kept
+    EXPECT_EQ(game->Resolve<Parcel>().label, "coins8"); // the same factory counts on
 }
 
 class AController {
@@ -344,7 +342,7 @@ public:
     explicit ShopController(IShop*) {}
 };
 
-TEST_F(ContainerTest, ConstructRunsAfterTheConstructorAndForExistingObjects) {
+TEST_F(ContainerTest, TheContainerCallsConstructOnNewAndExistingObjects) {
     program->BindInterfacesTo<CardPay>().AsSingle();
     std::string seen;
     game->Bind<ShopController>().AsSingle().OnCreated([&](ShopController& controller) { seen = controller.text; });
@@ -355,7 +353,7 @@ TEST_F(ContainerTest, ConstructRunsAfterTheConstructorAndForExistingObjects) {
     EXPECT_EQ(existing.text, "card in program");
 }
 
-// --- life ---
+// --- lifetime ---
 
 struct Trace {
     std::string text;
@@ -426,7 +424,7 @@ TEST_F(ContainerLifeTest, HooksWaitForTheNextFrameIfNoTimeIsLeft) {
     }
 }
 
-TEST_F(ContainerLifeTest, AChildKeepsTheInstancesOfAnEndedParent) {
+TEST_F(ContainerLifeTest, AChildContainerKeepsTheInstancesOfADisposedParent) {
     game->BindInterfacesAndSelfTo<Worker<1>>().AsSingle();
     Start(*game);
     auto location = std::make_shared<Container>("location", game);
@@ -451,7 +449,7 @@ struct Secretary {
     Worker<1>& boss;
 };
 
-TEST_F(ContainerLifeTest, DependentsEndBeforeWhatTheyNeed) {
+TEST_F(ContainerLifeTest, AServiceIsDestroyedBeforeItsDependencies) {
     game->Bind<Worker<1>>().AsSingle();
     game->Bind<Secretary>().AsSingle();
     game->Resolve<Secretary>();
@@ -469,9 +467,9 @@ private:
     std::function<void()> initialize_, tick_;
 };
 
-TEST_F(ContainerLifeTest, AHookMayFailOrEndItsContainer) {
+TEST_F(ContainerLifeTest, AHookMayThrowOrDisposeItsContainer) {
     LogCapture log;
-    game->Bind<Bomb>(); // nothing needs it, and it has no hook under its own name
+    game->Bind<Bomb>(); // never made, as nothing needs it and it is not bound as `IInitializable`
     std::function<void()> fail = [] { throw std::runtime_error("[Bomb] broke"); };
     std::function<void()> end = [this] {
         game->Dispose();
@@ -505,7 +503,7 @@ TEST_F(ContainerLifeTest, InstallersGetServicesBeforeTheyBind) {
     EXPECT_EQ(Said(), "made1 ");
 }
 
-TEST_F(ContainerTest, FaultsListsWhatCannotBeCreated) {
+TEST_F(ContainerTest, ServicesThatCannotBeCreatedAreListedAsFaults) {
     game->Bind<Menu>().AsSingle();
     game->BindInterfacesTo<Shop>().AsSingle();
     game->BindInterfacesTo<CoinPay>().AsSingle();
@@ -555,7 +553,7 @@ TEST_F(ContainerLifeTest, MemoryPoolsReuseTheirObjects) {
     Record& first = pool.Spawn();
     first.value = 5;
     EXPECT_NE(&pool.Spawn(), &first);
-    EXPECT_NE(&pool.Spawn(), &first); // one more than there were
+    EXPECT_NE(&pool.Spawn(), &first); // one more than the pool had
     EXPECT_EQ(Said(), "spawned spawned created spawned ");
     pool.Despawn(first);
     EXPECT_THROW(pool.Despawn(first), std::logic_error);

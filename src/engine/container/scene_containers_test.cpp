@@ -146,7 +146,7 @@ TEST_F(SceneContainersTest, ALocationUsesTheServicesOfAnotherScene) {
     EXPECT_EQ(location->GetContainer()->Resolve<IGreeter>().Greet(), "game");
 }
 
-TEST_F(SceneContainersTest, ComponentsComeFromNewObjectsAndTemplates) {
+TEST_F(SceneContainersTest, ComponentsCanBeBoundToNewObjectsOrTemplates) {
     File("scenes/Game", R"({"/GameContext": {"SceneContainer": {}, "GreeterInstaller": {"name": "game"}}})");
     Load("Game");
     Container& game = *SceneContainer::Find(engine->scenes, "GameContext")->GetContainer();

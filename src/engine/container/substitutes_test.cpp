@@ -39,11 +39,11 @@ struct SubstitutesTest : testing::Test {
     }
 };
 
-TEST_F(SubstitutesTest, EachFormOfBindingTakesItsSubstitutes) {
+TEST_F(SubstitutesTest, EachFormOfBindingUsesRegisteredSubstitutes) {
     struct Case {
         const char* form;
         std::function<void(Container&)> bind;
-        const char *nothing, *instance, *type, *both; // what is used if that is registered
+        const char *nothing, *instance, *type, *both; // the expected service, by what is registered
     };
     const ClassInfo* chosen = nullptr;
     auto given = Named("given");
@@ -83,7 +83,7 @@ TEST_F(SubstitutesTest, EachFormOfBindingTakesItsSubstitutes) {
     }
 }
 
-TEST_F(SubstitutesTest, OnlyReplaceOverwrites) {
+TEST_F(SubstitutesTest, ASubstituteCanBeReplacedButNotAddedTwice) {
     ResourceSubstitute::AddSubstitute<IStore>(Named("first"));
     EXPECT_THROW(ResourceSubstitute::AddSubstitute<IStore>(Named("second")), ContainerError);
     ResourceSubstitute::ReplaceSubstitute<IStore>(Named("third"));
@@ -92,7 +92,7 @@ TEST_F(SubstitutesTest, OnlyReplaceOverwrites) {
     EXPECT_FALSE(ResourceSubstitute::RemoveSubstitute<IStore>());
 }
 
-TEST_F(SubstitutesTest, AMissingInstanceIsReportedAndBound) {
+TEST_F(SubstitutesTest, ABindingToANullInstanceIsReported) {
     LogCapture log;
     auto container = std::make_shared<Container>("game");
     container->Bind<IStore>().FromSubstitute(nullptr);

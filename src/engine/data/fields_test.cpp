@@ -92,7 +92,7 @@ TEST(Fields, ExternalDataMayContainUnknownFields) {
     EXPECT_EQ(door.Kind(), EDoor::Wood);
 }
 
-TEST(Json, TextsAndNumbersSurvive) {
+TEST(Json, TextsAndNumbersAreWrittenAsTheyWereRead) {
     for (const char* text : {R"(["ä\n\"\\",1,-2.5,1e+300,true,null,{"a":[]}])", R"({"b":1.0,"a":2})"})
         EXPECT_EQ(Json::Parse(text).Dump(), text);
     EXPECT_EQ(Json::Parse(R"("\u00e4\ud83d\ude00")").AsText(), "ä😀");

@@ -23,7 +23,7 @@ struct Item {
     float Weight() const { return weight; }
 };
 
-TEST(WeightsTest, TheDrawFallsIntoTheShareOfAnItem) {
+TEST(WeightsTest, AnItemIsChosenInProportionToItsWeight) {
     std::vector<Item> items{{'a', 1}, {'b', 0}, {'c', 3}, {'d', 0}};
     FakeRandom random{0};
     for (auto [drawn, chosen] : {std::pair(0.f, 'a'), {0.5f, 'a'}, {1.f, 'c'}, {3.9f, 'c'}, {4.f, 'c'}}) {
@@ -71,7 +71,7 @@ TEST(CollectionsTest, RemovalFillsTheGapWithTheLastElement) {
     EXPECT_EQ(text, "b");
 }
 
-TEST(CollectionsTest, SortsShufflesAndSplits) {
+TEST(CollectionsTest, ListsCanBeSortedShuffledAndSplit) {
     std::vector<int> list{3, 1, 2};
     MinHeapSort(list);
     EXPECT_THAT(list, ElementsAre(1, 2, 3));
@@ -111,7 +111,7 @@ TEST(CollectionsTest, NamesAreFoundWithAndWithoutCase) {
     EXPECT_EQ(GetWithCaseInsensitiveNameOrNull(map, "Wall"), nullptr);
 }
 
-TEST(PoolTest, KeepsALimitedNumberAndResetsAll) {
+TEST(PoolTest, KeepsALimitedNumberOfObjectsAndResetsThem) {
     struct Thing final : IPoolable {
         int& resets;
         explicit Thing(int& r) : resets(r) {}
@@ -144,7 +144,7 @@ TEST(FlagsTest, FindsAndRemovesBits) {
     EXPECT_EQ(FlagUtils::GetLast<BooleanOperatorType>(), BooleanOperatorType::LessOrEqualThen);
 }
 
-TEST(ComparisonTest, ComparesByTheNameOfTheOperator) {
+TEST(ComparisonTest, EachOperatorComparesTwoNumbers) {
     using enum BooleanOperatorType;
     EXPECT_TRUE(Check(GreaterThen, 2, 1));
     EXPECT_FALSE(Check(LessThen, 2, 2));
@@ -155,7 +155,7 @@ TEST(ComparisonTest, ComparesByTheNameOfTheOperator) {
     EXPECT_THROW(Check(static_cast<BooleanOperatorType>(9), 1, 1), std::out_of_range);
 }
 
-TEST(GeometryTest, EllipsesContainPointsAndAnglesAreLimited) {
+TEST(GeometryTest, ShapesIncludeTheirEdgesAndAnglesAreClamped) {
     Ellipse ellipse(0, 0, 4, 2);
     EXPECT_TRUE(ellipse.Contains({2, 0}));
     EXPECT_FALSE(ellipse.Contains({2, 0.1f}));

@@ -44,7 +44,7 @@ TEST(ProcessorChainTest, ProcessorsRunInOrderUntilOneAnswers) {
     EXPECT_EQ(Answer(chain), "d");
 }
 
-TEST(ProcessorChainTest, AProcessorMayStartAgainWithAnotherRequest) {
+TEST(ProcessorChainTest, AProcessorMayRestartTheChainWithAnotherRequest) {
     ProcessorChain<int, std::string> chain;
     chain.AddProcessor(Write('a'))
         .AddProcessor(std::make_shared<Step>([](int request, std::string& response, Chain& chain) {
@@ -59,7 +59,7 @@ TEST(ProcessorChainTest, AProcessorMayStartAgainWithAnotherRequest) {
     EXPECT_EQ(Answer(chain), "aafull after");
 }
 
-TEST(ProcessorChainTest, GrowsByTen) {
+TEST(ProcessorChainTest, AFullChainGrowsByTenPlaces) {
     ProcessorChain<int, std::string> chain;
     for (char sign = 'a'; sign < 'l'; sign++) chain.AddProcessor(Write(sign));
     EXPECT_EQ(chain.Size(), 20u);

@@ -34,7 +34,7 @@ TEST(Text, OnlyCompleteNumbersAreRead) {
     EXPECT_EQ(ParseInt("-12"), -12);
 }
 
-TEST(Text, EnumsListTheirMembers) {
+TEST(Text, EnumMembersAreFoundByName) {
     EXPECT_EQ(ParseEnum<EFruit>("Plum"), static_cast<EFruit>(8));
     EXPECT_EQ(static_cast<int>(EFruit::Plum), 8);
     EXPECT_FALSE(ParseEnum<EFruit>("plum"));
@@ -43,7 +43,7 @@ TEST(Text, EnumsListTheirMembers) {
     EXPECT_EQ(DidYouMean("Orange", EnumOf<EFruit>().names), "");
 }
 
-TEST(Text, SetsOfBitsNameTheirMembers) {
+TEST(Text, FlagsAreWrittenAndReadByName) {
     EXPECT_EQ(NameOf(static_cast<ETool>(5)), "Axe, Rope");
     EXPECT_EQ(ParseEnum<ETool>("Rope, Axe"), static_cast<ETool>(5));
     EXPECT_EQ(NameOf(ETool::Saw), "Saw");

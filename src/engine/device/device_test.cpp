@@ -5,7 +5,7 @@
 
 namespace {
 
-TEST(Device, TheIdentifierIsKeptAndUnique) {
+TEST(Device, EachDeviceKeepsItsOwnIdentifier) {
     TemporaryFolder first, second;
     Files files(first.Path()), others(second.Path());
     auto identifier = DeviceInfo::OfThisMachine(files).identifier;

@@ -51,7 +51,7 @@ TEST_F(ArtTest, ErrorsNameTheBrokenFile) {
     }
 }
 
-TEST_F(ArtTest, ShapesJoinCutAndMirror) {
+TEST_F(ArtTest, ShapesCanBeJoinedCutAndMirrored) {
     folder.Write("icons/b.json", R"({
         "two": [{ "circle": [0.25, 0.5], "radius": 0.2, "mirror": true }, { "circle": [0.25, 0.5], "radius": 0.1, "cut": true }],
         "painted": [{ "polygon": [[0.1, 0.1], [0.1, 0.9], [0.9, 0.9], [0.9, 0.1]] }, { "line": [[0.5, 0.2], [0.5, 0.8]], "color": "rust" }]
@@ -113,7 +113,7 @@ TEST_F(ArtTest, MeshesAreClosedAndFaceOutwards) {
     EXPECT_NEAR(Volume(mirrored), 1, 0.001f);
 }
 
-TEST(TerrainMesh, StandsOnItsHeights) {
+TEST(TerrainMesh, FollowsTheGivenHeights) {
     const float heights[] = {0, 0, 0, 0, 2, 0};
     Mesh mesh = TerrainMesh(heights, 3, {8, 4}, [](const Vector3& middle, const Vector3& normal) {
         EXPECT_GT(normal.y, 0);
@@ -130,7 +130,7 @@ TEST(TerrainMesh, StandsOnItsHeights) {
     EXPECT_THROW(TerrainMesh(heights, 6, {1, 1}, {}), std::invalid_argument);
 }
 
-TEST(ShippedArt, Loads) {
+TEST(ShippedArt, EveryImageIsVisible) {
     Resources resources;
     Art art(resources);
     for (auto& name : art.images.Names()) {

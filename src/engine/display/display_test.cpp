@@ -63,9 +63,9 @@ protected:
 
 const Color Red{1, 0, 0}, Green{0, 1, 0}, Blue{0, 0, 1}, Black{0, 0, 0}, White{};
 
-// --- its size ---
+// --- the size of the drawn world ---
 
-TEST(Pace, TheWorldIsDrawnSmallerWhenTimeIsShort) {
+TEST(Pace, TheResolutionDropsWhenFramesTakeTooLong) {
     Pace pace;
     auto settle = [&](float whole) { // `whole`: the time for a picture at full size
         for (int i = 0; i < 100; i++)
@@ -79,7 +79,7 @@ TEST(Pace, TheWorldIsDrawnSmallerWhenTimeIsShort) {
     EXPECT_EQ(settle(10), 1);
 }
 
-TEST_F(DisplayTest, ASmallerWorldLooksTheSame) {
+TEST_F(DisplayTest, TheWorldLooksTheSameAtALowerResolution) {
     LookAtOrigin();
     Put("box", {0, 0, 0}, {2, 2, 2}, Red);
     Add({180, 80, 1, 20}, Green);
@@ -118,7 +118,7 @@ TEST_F(DisplayTest, ElementsCoverEachOtherInOrder) {
     EXPECT_NEAR(At(15, 15).r, 0.5f, 0.01f);
 }
 
-TEST_F(DisplayTest, ImagesFillFromEverySide) {
+TEST_F(DisplayTest, ImagesCanBeFilledFromAnySide) {
     using enum Picture::Fill;
     struct {
         Picture::Fill fill;
@@ -241,7 +241,7 @@ TEST_F(DisplayTest, ObjectsWithNegativeScaleAreDrawn) {
     EXPECT_GT(At(100, 75).b, 0.3f);
 }
 
-TEST_F(DisplayTest, APitBesideTheLakeIsDry) {
+TEST_F(DisplayTest, WaterIsDrawnOnlyWithinItsArea) {
     LookAtOrigin();
     Put("box", {0, 0, 0}, {8, 4, 1}, Red);
     Clearing clearing;
@@ -251,10 +251,10 @@ TEST_F(DisplayTest, APitBesideTheLakeIsDry) {
     pixels = display->Read();
     EXPECT_EQ(At(80, 20).b, 0);
     EXPECT_GT(At(120, 20).b, 0.1f);
-    EXPECT_EQ(At(120, 80).b, 0) << "there is water above its surface";
+    EXPECT_EQ(At(120, 80).b, 0) << "water is drawn above its surface";
 }
 
-TEST_F(DisplayTest, SunShadowNightAndGlowChangeTheLight) {
+TEST_F(DisplayTest, ShadowsAndNightDarkenObjectsAndGlowLightsThem) {
     LookAtOrigin();
     Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
     Draw();
@@ -296,7 +296,7 @@ TEST_F(DisplayTest, AWallHidesTheGlowBehindIt) {
     EXPECT_GT(LightAt(100, 50), 0.5f);
 }
 
-TEST_F(DisplayTest, CornersAreDarker) {
+TEST_F(DisplayTest, CornersBetweenWallsAndFloorsAreDarker) {
     LookAtOrigin();
     Put("box", {0, -1, 0}, {20, 0.1f, 20}, White);
     Put("box", {0, 0, -1.5f}, {20, 20, 1}, White); // a wall
@@ -327,7 +327,7 @@ TEST_F(DisplayTest, AWallSeenFromTheSideHasNoStripes) {
     }
 }
 
-TEST_F(DisplayTest, ALampLightsItsRoomAlone) {
+TEST_F(DisplayTest, ALampLightsOnlyItsOwnRoom) {
     LookAtOrigin();
     picture.sun.strength = 0;
     picture.ambient = {Black, Black, Black};
@@ -352,7 +352,7 @@ TEST_F(DisplayTest, ALanternLightsItsSurroundings) {
     Put("box", {0, -1, 0}, {40, 0.1f, 20}, White);
     Draw();
     EXPECT_GT(LightAt(100, 25), 0.4f);
-    EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "it is as bright further away";
+    EXPECT_LT(LightAt(190, 25), LightAt(100, 25) - 0.05f) << "the light is as bright further away";
 }
 
 TEST_F(DisplayTest, ATorchLightsWhatIsInFrontOfIt) {
@@ -397,7 +397,7 @@ TEST_F(DisplayTest, LanternsAndTorchesLightPlants) {
     EXPECT_GT(LightAt(100, 41), 0.4f);
 }
 
-/// If you change a rule of light in `shaders.h` or `painter/light.h`, this test reminds you of the other.
+/// If you change a rule of light in `shaders.h` or `painter/light.h`, this test reminds you of the other file.
 TEST_F(DisplayTest, TheWorldLooksTheSameWithAndWithoutAGraphicsCard) {
     Daylight daylight(*resources);
     struct {
@@ -527,7 +527,7 @@ TEST_F(DisplayTest, AFadedObjectStaysVisibleBehindAnother) {
     EXPECT_NEAR(At(100, 50).g, 0.1f, 0.02f);
 }
 
-TEST_F(DisplayTest, ObjectsInTheWayFadeAsAWhole) {
+TEST_F(DisplayTest, ObjectsThatHideThePlayerFadeAsAWhole) {
     LookAtOrigin();
     Clearing clearing{.ends = {Vector3{}, {}, {}}, .radius = 0.3f};
     struct {
@@ -633,7 +633,7 @@ TEST_F(DisplayTest, ABlurSoftensTheWorldOnly) {
     EXPECT_EQ(At(19, 19), Red);
 }
 
-TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
+TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownMeshIsABox) {
     LookAtOrigin();
     Mesh left, right;
     left.AddQuad({-1, -1, 0}, {-1, 1, 0}, {0, 1, 0}, {0, -1, 0}, Red);
@@ -659,7 +659,7 @@ TEST_F(DisplayTest, AReplacedMeshShowsAtOnceAndAnUnknownOneIsABox) {
 
 // --- the window ---
 
-TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
+TEST_F(DisplayTest, EventPositionsStartAtTheLowerLeftCorner) {
     auto names = display->TakeEvents();
     EXPECT_EQ(std::ranges::count(names, DisplayEvent::Kind::KeyNamed, &DisplayEvent::kind), 26);
     EXPECT_EQ(names.front().key + names.front().name, "AA");
@@ -692,7 +692,7 @@ TEST_F(DisplayTest, EventsCountFromTheLowerLeftCorner) {
 }
 
 /// With PICTURES=folder, the pictures are kept there for you to look at.
-TEST_F(DisplayTest, TheSampleIsTheSameEachTimeAndFitsEveryScreen) {
+TEST_F(DisplayTest, TheSamplePictureIsTheSameEachTimeAndFitsEveryScreen) {
     const char* wanted = std::getenv("PICTURES");
     auto folder =
         wanted ? std::filesystem::path(wanted) : std::filesystem::temp_directory_path() / "grimvaller-display-test";

@@ -41,7 +41,7 @@ TEST(TextLayout, BreaksLinesAtSpacesAndOnlyLongWordsInside) {
     }
 }
 
-TEST(TextLayout, TextIsNeverBrokenAtItsOwnWidth) {
+TEST(TextLayout, ATextThatExactlyFitsItsWidthIsNotWrapped) {
     for (float size = 10; size < 40; size += 0.7f)
         for (const char* text : {"Craft a spear", "AVATAR To Yo", "1 / 10 <b>planks</b> left"}) {
             TextStyle style{.size = size};
@@ -50,7 +50,7 @@ TEST(TextLayout, TextIsNeverBrokenAtItsOwnWidth) {
         }
 }
 
-TEST(TextLayout, TagsChangeTheLettersAndTakeNoRoom) {
+TEST(TextLayout, TagsStyleTheTextAndTakeNoSpace) {
     TextLayout plain("ab cd", {.size = 20}), red("a<color=#FF0000>b <color=red>c</color></color>d", {.size = 20});
     EXPECT_NEAR(plain.Size().x, red.Size().x, 0.01f);
     EXPECT_EQ(red.Glyphs()[0].color, std::nullopt);

@@ -18,7 +18,7 @@ TEST_F(EntityIndexTest, AnIndexCanHoldOneEntityPerKey) {
     first.ReplaceUid(2);
     EXPECT_EQ(context.uidIndex.Find(1), nullptr);
     EXPECT_EQ(context.uidIndex.Find(2), &first);
-    Silently(first.uid()).Value = 5; // not even this leaves a stale key behind
+    Silently(first.uid()).Value = 5; // the index must remove the old key even then
     first.Destroy();
     EXPECT_EQ(context.uidIndex.Find(2), nullptr);
 }

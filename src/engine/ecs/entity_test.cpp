@@ -28,7 +28,7 @@ struct EntityTest : testing::Test {
     }
 };
 
-TEST_F(EntityTest, ComponentsDoNotMixWhenOthersAreAddedOrRemoved) {
+TEST_F(EntityTest, ComponentsKeepTheirValuesWhenOthersAreAddedOrRemoved) {
     // In this order, each component moves the others.
     entity.AddUid(7);
     entity.AddHealth(3);
@@ -57,7 +57,7 @@ TEST_F(EntityTest, ErrorsNameComponentAndEntity) {
     EXPECT_THROW(entity.isPlayer(true), std::logic_error);
 }
 
-TEST_F(EntityTest, EveryChangeIsReportedAtOnceWithBothValues) {
+TEST_F(EntityTest, EveryChangeIsReportedAtOnceWithOldAndNewValue) {
     Subscription watching = Watch(entity);
     entity.ReplaceName("Ann");
     entity.ReplaceName("Ann"); // an equal value counts as a change too
@@ -90,7 +90,7 @@ TEST_F(EntityTest, TheOldValueIsReadableUntilTheLastHandlerReturns) {
 TEST_F(EntityTest, AHandlerMayDestroyTheEntity) {
     Subscription destroying = entity.OnChange([&](Entity& changed, const ComponentChange&) {
         changed.Destroy();
-        context.CreateEntity().AddHealth(1); // in another object, because the next handler is still told of this one
+        context.CreateEntity().AddHealth(1); // in another object, as the next handler still gets the old entity
     });
     Subscription watching = Watch(entity);
     entity.AddName("Bob");
@@ -127,7 +127,7 @@ TEST_F(EntityTest, DestroyedEntitiesAreReusedOnlyWhenNotHeld) {
     EXPECT_EQ(&context.CreateEntity(), &entity);
     EXPECT_TRUE(entity.Exists());
     entity.Destroy();
-    EXPECT_EQ(told, 1); // observers of the old entity are not told of the new one
+    EXPECT_EQ(told, 1); // observers of the old entity are not called for the new one
 }
 
 TEST_F(EntityTest, AContextReportsNewEntitiesAndCanBeReset) {
@@ -140,7 +140,7 @@ TEST_F(EntityTest, AContextReportsNewEntitiesAndCanBeReset) {
     context.CreateEntity();
     EXPECT_EQ(context.CreateEntity().CreationIndex(), 1);
     EXPECT_EQ(created, 7);
-    context.Reset(); // also forgets observers
+    context.Reset(); // also removes observers
     context.CreateEntity();
     context.CreateEntity();
     EXPECT_EQ(created, 7);

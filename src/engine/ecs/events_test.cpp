@@ -51,7 +51,7 @@ TEST_F(EventsTest, AreSentOnceAFrameWithTheNewValues) {
     EXPECT_EQ(Run(), "");
 }
 
-TEST_F(EventsTest, AddedAndRemovedAreSentOnlyIfStillTrue) {
+TEST_F(EventsTest, AnAddedEventIsSentOnlyIfTheComponentStillExists) {
     entity.AddHealthListener(a);
     entity.AddHealthRemovedListener(b);
     entity.AddHealth(1);

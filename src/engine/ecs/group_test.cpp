@@ -23,7 +23,7 @@ struct GroupTest : testing::Test {
     }
 };
 
-TEST_F(GroupTest, AMatcherNamesAllAnyAndNone) {
+TEST_F(GroupTest, AMatcherCanRequireAndExcludeComponents) {
     using M = SampleMatcher;
     // The bits of n say which of Health, Player, Uid and Destroyed entity n has.
     auto fill = [](SampleEntity& entity, int bits) {
@@ -94,7 +94,7 @@ TEST_F(GroupTest, ALoopMayChangeTheGroup) {
     EXPECT_EQ(group.Count(), 6);
 }
 
-TEST_F(GroupTest, ACopyHoldsItsEntities) {
+TEST_F(GroupTest, ACopyOfAGroupKeepsItsEntitiesFromBeingReused) {
     auto made = Create(2);
     for (auto* entity : made) entity->AddHealth(1);
     auto copy = context.GetGroup(SampleMatcher::Health()).GetEntities();
@@ -138,7 +138,7 @@ TEST_F(GroupTest, CollectorsGatherMatchingChanges) {
     }
 }
 
-TEST_F(GroupTest, CollectorsKeepTheOrderOfFirstChangesAndHoldTheirEntities) {
+TEST_F(GroupTest, CollectorsKeepEntitiesInTheOrderOfTheirFirstChange) {
     Collector collector(context, SampleMatcher::Health().AddedOrRemoved());
     auto made = Create(100);
     for (int i : {70, 3, 69, 70, 3, 99}) made[i]->ReplaceHealth(1);

@@ -47,10 +47,10 @@ struct FeatureTest : testing::Test {
     }
 };
 
-TEST_F(FeatureTest, TheListMayChangeWhileItRuns) {
+TEST_F(FeatureTest, SystemsMayBeAddedAndRemovedDuringARun) {
     struct Case {
         const char* what;
-        std::function<void()> act; // called by the middle one of three
+        std::function<void()> act; // called by the second of three systems
         const char *now, *next;
     } cases[] = {
         {"insert before", [&] { feature.AddBefore<First>(added); }, "abc", "+abc"},
@@ -81,7 +81,7 @@ TEST_F(FeatureTest, SystemsAreInsertedBesideAnExactClass) {
     EXPECT_EQ(Run(), "ae"); // systems that were inserted before the error stay
 }
 
-TEST_F(FeatureTest, AGroupTakesPartInAllPhasesOfItsParent) {
+TEST_F(FeatureTest, ANestedFeatureRunsInAllPhasesOfItsParent) {
     Feature inner;
     Cleaner cleaner(trace);
     inner.Add(cleaner);
@@ -93,7 +93,7 @@ TEST_F(FeatureTest, AGroupTakesPartInAllPhasesOfItsParent) {
     EXPECT_EQ(trace, "aebc");
 }
 
-TEST_F(FeatureTest, AThrowingSystemEndsThePhaseOnce) {
+TEST_F(FeatureTest, AFeatureRunsNormallyAfterASystemHasThrown) {
     feature.Add(a);
     feature.Add(b);
     a.act = [] { throw std::runtime_error("no"); };
@@ -161,7 +161,7 @@ TEST_F(ReactiveSystemTest, ASystemThatWasNeverArmedThrows) {
     EXPECT_THAT([&] { RunOnce(system); }, ThrowsMessage<std::logic_error>("[DoublingSystem] was never armed"));
 }
 
-TEST_F(ReactiveSystemTest, AGroupSwitchesAllItsReactiveSystems) {
+TEST_F(ReactiveSystemTest, AFeatureSwitchesNestedReactiveSystemsOnAndOff) {
     auto system = CreateSystem<DoublingSystem>(context);
     Feature inner, outer;
     inner.Add(*system);
@@ -178,7 +178,7 @@ TEST_F(ReactiveSystemTest, AGroupSwitchesAllItsReactiveSystems) {
     EXPECT_EQ(player.health().Value, 2);
 }
 
-TEST_F(ReactiveSystemTest, AGroupRunsOnlySystemsWithWork) {
+TEST_F(ReactiveSystemTest, AFeatureRunsOnlyReactiveSystemsWithChanges) {
     struct Relay final : AReactiveSystemWithPool<SampleEntity> {
         std::string& trace;
         Relay(SampleContext& context, std::string& t) : AReactiveSystemWithPool(context), trace(t) {}
@@ -223,7 +223,7 @@ TEST_F(ReactiveSystemTest, AGroupRunsOnlySystemsWithWork) {
     EXPECT_EQ(trace, "b.+aa");
 }
 
-TEST_F(ReactiveSystemTest, OnlyOneOfSeveralSingleCommandsIsHandled) {
+TEST_F(ReactiveSystemTest, ASystemForOneEntityReportsASecondEntity) {
     struct System final : ADoubling<ASingleDestroyedReactiveSystem<SampleEntity>> {
         explicit System(SampleContext& context) : ADoubling(context) {}
         void ExecuteOne(SampleEntity& entity) override { handled.push_back(entity.CreationIndex()); }

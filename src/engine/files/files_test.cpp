@@ -90,7 +90,7 @@ TEST_F(FilesTest, SavesDoNotDependOnTheFolderWhereTheGameIsStarted) {
     EXPECT_EQ(ReadText(files, Files::UsualDataFolder() / "save"), "mine") << "the former folder is forgotten";
 }
 
-/// Somebody else may have made the folder.
+/// Another user may have made the folder.
 TEST_F(FilesTest, LinksAreNeitherReadNorWritten) {
     auto letter = folder.Path() / "letter", link = files.DataFolder() / "link";
     WriteSafely(files, letter, "mine");
@@ -118,7 +118,7 @@ TEST_F(FilesTest, OnlyOneGameCanUseAFolder) {
     FolderLock next(folder.Path());
 }
 
-TEST_F(FilesTest, AKilledWriteLeavesTheOldOrTheNewText) {
+TEST_F(FilesTest, AnInterruptedWriteLeavesTheOldOrTheNewText) {
     KilledFiles::AtEveryStep(
         files, [&] { Write("text", "the old one"); },
         [&](IFiles& killed) { WriteSafely(killed, files.DataFolder() / "text", "the new one"); },
@@ -128,7 +128,7 @@ TEST_F(FilesTest, AKilledWriteLeavesTheOldOrTheNewText) {
         });
 }
 
-TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
+TEST_F(FilesTest, PreferencesKeepTheirValuesAndTypes) {
     {
         Preferences preferences(files, loop);
         preferences.SetInt("int", -7);
@@ -155,8 +155,8 @@ TEST_F(FilesTest, PreferencesKeepTheirValuesAndKinds) {
     EXPECT_FALSE(Preferences(files, loop).Has("int"));
 }
 
-/// Somebody has put folders and links there, with the names of the game's files.
-TEST_F(FilesTest, ObjectsThatAreNotFilesAreSetAside) {
+/// The data folder contains folders and links with the names of the game's files.
+TEST_F(FilesTest, FoldersAndLinksInPlaceOfFilesAreMovedAside) {
     auto path = [this](std::string_view name) { return files.DataFolder() / name; };
     for (int round : {1, 2}) {
         for (auto name : {"text", "text.tmp", "text.bak", "text.bak.tmp"}) {
@@ -192,7 +192,7 @@ TEST_F(FilesTest, DamagedPreferencesAreKeptAndTheOlderOnesUsed) {
     coins(8, 8);
 }
 
-TEST_F(FilesTest, PreferencesCannotForgeLinesOfTheLog) {
+TEST_F(FilesTest, PreferencesCannotInsertLinesIntoTheLog) {
     LogCapture log;
     for (const char* text : {R"({ "a\nerror: [Shop] b": [] })", R"({ "a\nb": 1, "a\nb": 2 })"}) {
         Write("preferences.json", text);

@@ -17,7 +17,7 @@ struct PlayerPrefsTest : testing::Test {
     FrameLoop loop{clock};
 };
 
-TEST_F(PlayerPrefsTest, EachTypeComesBackAfterARestart) {
+TEST_F(PlayerPrefsTest, EachTypeOfValueIsReadBackAfterARestart) {
     {
         Preferences preferences(files, loop);
         PersistancePlayerPrefsManager prefs(preferences);

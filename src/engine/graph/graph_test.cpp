@@ -48,7 +48,7 @@ std::string ErrorOf(std::string_view text, Graph::Cycles cycles = Graph::Cycles:
     }
 }
 
-TEST(Graph, ConnectionsAreWalkedFromBothEnds) {
+TEST(Graph, ConnectionsCanBeFollowedFromBothEnds) {
     Graph graph;
     graph.Read(Json::Parse(R"({
         "a": {"Town": {"output": ["c", "b"], "guests": {"Number": {"value": 7}}}},
@@ -85,7 +85,7 @@ TEST(Graph, ValuesComeFromTheFileOrFromOtherNodes) {
     EXPECT_EQ(textOf("plate"), "iron");
 }
 
-TEST(Graph, BrokenGraphsSayWhy) {
+TEST(Graph, ErrorsSayWhatIsWrongInAGraph) {
     EXPECT_EQ(ErrorOf(R"({"a": {"Twon": {}}})"),
               R"(map.json:1: a: there is no node class "Twon"; did you mean "Town"?)");
     EXPECT_EQ(ErrorOf(R"({"a": {"Town": {"output": "b"}}})"), R"(map.json:1: a.output: there is no node "b")");

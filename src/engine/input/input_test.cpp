@@ -14,10 +14,10 @@ struct InputTest : testing::Test {
 
 TEST_F(InputTest, KeysArePressedInOneFrameAndHeldInSeveral) {
     input.Key(EKey::W, true);
-    EXPECT_FALSE(input.IsHeld(EKey::W)); // only from the next frame on
+    EXPECT_FALSE(input.IsHeld(EKey::W)); // takes effect in the next frame
     Frame();
     EXPECT_TRUE(input.IsHeld(EKey::W) && input.WasPressed(EKey::W));
-    input.Key(EKey::W, true); // a repeat of the keyboard
+    input.Key(EKey::W, true); // the keyboard repeats a held key
     Frame();
     EXPECT_TRUE(input.IsHeld(EKey::W) && !input.WasPressed(EKey::W));
     input.Key(EKey::W, false);
@@ -34,7 +34,7 @@ TEST_F(InputTest, KeysArePressedInOneFrameAndHeldInSeveral) {
     EXPECT_FALSE(input.IsHeld(EKey::Tab) || input.IsHeld(EMouseButton::Right));
 }
 
-TEST_F(InputTest, TheMouseIsAFingerUnlessItIsLocked) {
+TEST_F(InputTest, TheMouseActsAsAFingerUnlessItIsLocked) {
     auto touches = [&] {
         Frame();
         std::string all;
@@ -49,14 +49,14 @@ TEST_F(InputTest, TheMouseIsAFingerUnlessItIsLocked) {
     EXPECT_EQ(input.MouseMoved(), (Vector2{24, 1}));
     input.CursorLocked(true);
     input.MouseButton(EMouseButton::Left, false);
-    EXPECT_EQ(touches(), "-1 Up 30, "); // ends the touch that it began
+    EXPECT_EQ(touches(), "-1 Up 30, "); // ends the touch that began before the lock
     EXPECT_EQ(input.MouseMoved(), Vector2());
     input.MouseButton(EMouseButton::Left, true);
     EXPECT_EQ(touches(), "");
     EXPECT_TRUE(input.WasPressed(EMouseButton::Left));
 }
 
-/// Some systems report that the fingers were lifted once a call has begun, others never do.
+/// When a call begins, only some systems report that the fingers were lifted.
 TEST_F(InputTest, APhoneCallEndsAllTouches) {
     using enum DisplayEvent::Kind;
     for (bool isTold : {false, true}) {

@@ -20,7 +20,7 @@ struct LoadingChainTest : testing::Test {
         folder.Write("scenes/Village.json", "{}");
         folder.Write("scenes/Game.json", "{}");
     }
-    /// How many frames the chain takes.
+    /// Returns how many frames the chain takes.
     int Frames(float seconds = 0.1f) {
         chain.Do([this] { isOver = true; });
         processor.DoProcess();
@@ -30,12 +30,12 @@ struct LoadingChainTest : testing::Test {
     }
 };
 
-TEST_F(LoadingChainTest, FramesAreCounted) {
+TEST_F(LoadingChainTest, AnIntervalWaitsForItsNumberOfFrames) {
     chain.ScheduleInterval(5);
     EXPECT_EQ(Frames(), 5);
 }
 
-TEST_F(LoadingChainTest, EveryTypeOfFrameOccurs) {
+TEST_F(LoadingChainTest, ActionsCanWaitForEachTypeOfFrame) {
     for (EFrameType type : AllOf<EFrameType>()) chain.ScheduleOn(type).ScheduleInterval(2, type);
     EXPECT_LT(Frames(), 20);
 }
@@ -73,7 +73,7 @@ TEST_F(LoadingChainTest, ASceneThatIsNotLoadedNeedsNoUnloading) {
     EXPECT_EQ(Frames(), 1);
 }
 
-TEST_F(LoadingChainTest, AMissingContainerIsNamed) {
+TEST_F(LoadingChainTest, TheErrorNamesAMissingContainer) {
     std::string failure;
     processor.OnFailure([&](const std::exception& error) { failure = error.what(); });
     chain.RunContext("GameContext");

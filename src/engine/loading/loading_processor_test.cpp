@@ -30,7 +30,7 @@ struct LoadingProcessorTest : testing::Test {
     }
 };
 
-TEST_F(LoadingProcessorTest, StepsFollowEachOtherNowOrLater) {
+TEST_F(LoadingProcessorTest, EachStepStartsWhenThePreviousStepCompletes) {
     std::function<void()> later;
     processor.AddProcess<Step>(Write('a')).AddProcess<Step>(Write('b'));
     processor.AddProcess<Step>([&](auto complete) { later = complete; }).AddProcess<Step>(Write('c'));
@@ -70,7 +70,7 @@ TEST_F(LoadingProcessorTest, AFailureEndsLoadingAndIsReported) {
     EXPECT_EQ(log.Errors().size(), 1u);
 }
 
-TEST_F(LoadingProcessorTest, AStepMayEndItsProcessor) {
+TEST_F(LoadingProcessorTest, AStepMayDestroyItsProcessor) {
     auto own = std::make_unique<LoadingProcessor>();
     std::function<void()> late;
     own->AddProcess<Step>([&](auto complete) {

@@ -42,7 +42,7 @@ TEST_F(LocalizerTest, ReturnsTextsOfTheCurrentLocale) {
     EXPECT_EQ(changes, 1);
 }
 
-TEST_F(LocalizerTest, AnUnknownLanguageTakesTheDefault) {
+TEST_F(LocalizerTest, AnUnknownLanguageFallsBackToTheDefault) {
     Write("en", R"({"btn_end": "End"})");
     localizer.Initialize({"en", {"locales/en"}}, "fi");
     EXPECT_EQ(localizer.CurrentLocale(), "en");
@@ -50,7 +50,7 @@ TEST_F(LocalizerTest, AnUnknownLanguageTakesTheDefault) {
     EXPECT_THROW(localizer.Initialize({"en", {"locales/sv"}}, "sv"), DataError);
 }
 
-TEST_F(LocalizerTest, ObjectsFollowTheLanguage) {
+TEST_F(LocalizerTest, LocalizedObjectsChangeWithTheLanguage) {
     Write("en", R"({"task_1": "{0} of {1}", "btn_end": "Fx/TreeChop"})");
     Write("de", R"({"task_1": "{0} von {1}"})");
     localizer.Initialize({"en", {"locales/en", "locales/de"}}, "en");

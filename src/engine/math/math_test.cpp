@@ -14,7 +14,7 @@ TEST(Math, RotationsAreLeftHanded) {
     ExpectNear(Quaternion::Euler(0, 0, 90) * Vector3::Right(), Vector3::Up());
 }
 
-TEST(Math, EulerAnglesComeBackInFullTurns) {
+TEST(Math, EulerAnglesAreBetweenZeroAnd360Degrees) {
     for (Vector3 e : {Vector3{10, 20, 30}, {350, 200, 5}, {300, 359, 180}, {0, 0, 0}, {89, 1, 2}})
         ExpectNear(Quaternion::Euler(e).EulerAngles(), e, 0.05f);
 }
@@ -24,7 +24,7 @@ TEST(Math, LookRotationPointsInItsDirection) {
         ExpectNear(Quaternion::LookRotation(d) * Vector3::Forward(), d.Normalized());
 }
 
-TEST(Math, MatrixInverseUndoes) {
+TEST(Math, AnInverseMatrixUndoesItsMatrix) {
     Matrix34 m = Matrix34::Trs({1, 2, 3}, Quaternion::Euler(20, 130, 40), {1, 2, 0.5f});
     ExpectNear((m.Inverse() * m).Point({4, 5, 6}), {4, 5, 6});
     ExpectNear(m.Inverse().Point(m.Point({4, 5, 6})), {4, 5, 6});

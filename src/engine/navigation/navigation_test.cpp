@@ -71,7 +71,7 @@ TEST_F(NavigationTest, PointsAreFoundOnTheMesh) {
     EXPECT_FALSE(navigation.FindClosestEdge({-30, 0, 0}, hit));
 }
 
-/// Pools keep unused objects there.
+/// Pools keep their unused objects far below the ground.
 TEST_F(NavigationTest, ObjectsFarBelowDoNotBlockTheGround) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     Surface();
@@ -85,7 +85,7 @@ TEST_F(NavigationTest, PathsGoRoundWallsAndAcrossSlopes) {
     Box({0, 1, -2}, {0.2f, 2, 16}); // leaves a way around at z 6 to 10
     Box({15, 2, 0}, {6, 0.2f, 6});  // a platform
     Box({9.8f, 0.95f, 0}, {5, 0.2f, 3}, {0, 0, 24.5f});
-    Box({-15, 2, 0}, {6, 0.2f, 6}); // one without a ramp
+    Box({-15, 2, 0}, {6, 0.2f, 6}); // a platform without a ramp
     Surface();
     NavMeshPath path;
     ASSERT_TRUE(navigation.CalculatePath({-5, 0, 0}, {5, 0, 0}, path));
@@ -153,7 +153,7 @@ TEST_F(NavigationTest, MasksLimitPathsToTheirAreas) {
     EXPECT_FALSE(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1));
     EXPECT_EQ(PathTo({0, 0, 0}, {10, 0, 0}), NavMeshPathStatus::Complete);
     EXPECT_EQ(PathTo({0, 0, 0}, {10, 0, 0}, 1), NavMeshPathStatus::Partial);
-    for (int area = 0; area < 30; area++) // more sets than polygons can distinguish at once
+    for (int area = 0; area < 30; area++) // more masks than a polygon has bits
         EXPECT_EQ(navigation.SamplePosition({10, 0, 0}, hit, 0.5f, 1 << area), area == zone) << area;
     auto& agent = Agent({10, 0, 0});
     agent.AreaMask(1 << zone);
@@ -171,10 +171,10 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     Frames(1);
     EXPECT_TRUE(agent.IsOnNavMesh());
     Transform& transform = agent.GetTransform();
-    EXPECT_LT(Distance(transform.Position(), {0, 0, -5}), 0.01f); // put down here
+    EXPECT_LT(Distance(transform.Position(), {0, 0, -5}), 0.01f); // on the ground, 0.8 m lower
     transform.Rotation(Quaternion::Euler(0, 90, 0));
     Frames(1);
-    EXPECT_NEAR(transform.EulerAngles().y, 90, 0.01f); // it is standing
+    EXPECT_NEAR(transform.EulerAngles().y, 90, 0.01f); // an agent without a path does not turn
     agent.speed = 2;
     ASSERT_TRUE(agent.Destination({0, 0, 5}));
     EXPECT_NEAR(agent.RemainingDistance(), 10, 0.1f);
@@ -201,18 +201,18 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     SceneObject& slab = Box({-6, 1.7f, -6}, {3, 0.2f, 3}); // too low to stand below
     Frames(20);
     EXPECT_TRUE(agent.Warp({-6, 0, -6}));
-    EXPECT_NEAR(transform.Position().y, 0, 0.01f) << "it is on the roof";
+    EXPECT_NEAR(transform.Position().y, 0, 0.01f) << "the agent is on the roof";
     EXPECT_TRUE(agent.Warp({-6, 1.8f, -6}));
     slab.Destroy();
     Frames(20);
-    EXPECT_NEAR(transform.Position().y, 0, 0.01f) << "it stands on air";
+    EXPECT_NEAR(transform.Position().y, 0, 0.01f) << "the agent stands on air";
     agent.Warp({});
     agent.Enabled(false);
     EXPECT_FALSE(agent.IsOnNavMesh());
     EXPECT_FALSE(agent.Destination({0, 0, 5}));
 }
 
-/// Also works where tiles of the mesh meet, and the way has a bend of a few centimetres.
+/// Even where tiles of the mesh meet, and the path has a bend of a few centimetres.
 TEST_F(NavigationTest, AgentsStopShortOfTheirTarget) {
     Box({0, -0.5f, 0}, {40, 1, 40});
     Surface();
@@ -227,7 +227,7 @@ TEST_F(NavigationTest, AgentsStopShortOfTheirTarget) {
         }
 }
 
-TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
+TEST_F(NavigationTest, TheMeshIsUpdatedWhenObstaclesMove) {
     Box({0, -0.5f, 0}, {20, 1, 20});
     NavMeshSurface& surface = Surface();
     auto& agent = Agent({0, 0, -5});
@@ -270,7 +270,7 @@ TEST_F(NavigationTest, TheMeshFollowsTheWorld) {
     EXPECT_EQ(PathTo({0, 0, -5}, {0, 0, 5}), NavMeshPathStatus::Invalid);
 }
 
-/// A crowd that goes through one gap.
+/// Sends twelve agents through one gap. Returns their positions and rotations.
 std::vector<float> Crowd() {
     Engine engine;
     auto box = [&](const Vector3& at, const Vector3& size) {
@@ -303,7 +303,7 @@ TEST(NavigationRepeats, EqualScenesGiveEqualResults) {
     auto numbers = Crowd();
     EXPECT_EQ(numbers, Crowd());
     for (size_t a = 0; a < numbers.size(); a += 4) {
-        EXPECT_GT(numbers[a + 2], 3.5f); // all are through
+        EXPECT_GT(numbers[a + 2], 3.5f); // all are behind the gap
         for (size_t b = 0; b < a; b += 4)
             EXPECT_GT(std::hypot(numbers[a] - numbers[b], numbers[a + 2] - numbers[b + 2]), 0.7f);
     }

@@ -55,7 +55,7 @@ public:
     }
     ~Line() { SSL_free(secure_), close(handle_); }
 
-    /// Returns the next bytes. Empty once the client has gone.
+    /// Returns the next bytes; empty once the client has disconnected.
     std::string Read(size_t most = 4096) {
         std::string data(most, '\0');
         auto count =
@@ -204,7 +204,7 @@ struct HttpTest : testing::Test {
     Http http{mainThread};
 };
 
-TEST_F(HttpTest, GetsAndPosts) {
+TEST_F(HttpTest, SendsGetAndPostRequests) {
     std::string seen;
     Server server(Web([&](const std::string& request) {
         seen = request;
@@ -295,7 +295,7 @@ TEST_F(HttpTest, AServerWithoutAValidCertificateGetsNoRequest) {
     EXPECT_EQ(served, 0);
 }
 
-TEST_F(HttpTest, TheLocationIsReadOnlyFromATrustedServer) {
+TEST_F(HttpTest, ThePlayersCityIsAcceptedOnlyFromATrustedServer) {
     EXPECT_TRUE(Resources().Load<WebAddresses>("web_addresses").geoIp.starts_with("https://"));
     OwnCertificate certificate;
     Server server(Web([](auto&) { return Answer("200 OK", R"({"geoplugin_city": "Oslo"})"); }), certificate.context);
@@ -322,7 +322,7 @@ TEST_F(HttpTest, TheLocationIsReadOnlyFromATrustedServer) {
     unsetenv("SSL_CERT_FILE");
 }
 
-TEST_F(HttpTest, ADroppedRequestReportsNothing) {
+TEST_F(HttpTest, ACancelledRequestReportsNothing) {
     bool told = false;
     std::atomic<bool> left = false;
     Server silent([&](Line& line) {
@@ -357,7 +357,7 @@ struct Heard {
         text += what;
         changed.notify_all();
     }
-    /// Returns the events once they end like this, or after ten seconds.
+    /// Returns all events as soon as they end with `end`, or after ten seconds.
     std::string Until(std::string_view end) {
         std::unique_lock lock(mutex);
         changed.wait_for(lock, 10s, [&] { return text.ends_with(end); });
@@ -488,7 +488,7 @@ TEST(Sockets, WebSocketsCarryWholeMessages) {
     EXPECT_EQ(frames, (std::vector{"\x82short"s, "\x82" + middle, "\x82" + longOne, "\x8aping"s, "\x88"s}));
 }
 
-TEST(Sockets, AServerWithInvalidWebSocketFramesIsLeft) {
+TEST(Sockets, InvalidWebSocketFramesEndTheConnection) {
     struct {
         std::string_view frames;
         std::string_view end;
@@ -556,7 +556,7 @@ TEST(Sockets, UdpReceivesOnlyFromItsPeer) {
 
 // --- background work ---
 
-TEST(Background, RunsInOrderAndRepeats) {
+TEST(Background, BackgroundWorkRunsInOrderAndCanRepeat) {
     LogCapture log;
     Heard heard;
     std::atomic<int> ticks = 0;

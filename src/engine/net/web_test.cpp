@@ -73,7 +73,7 @@ TEST_F(WebTest, TheConnectionIsFineOnlyIfTheServiceAnswers200) {
     EXPECT_EQ(trace, "+---");
 }
 
-TEST_F(WebTest, TheLocationIsRequestedOnceADay) {
+TEST_F(WebTest, ThePlayersCityIsRequestedOnceADay) {
     Clock clock;
     DateTimeService time(clock);
     InMemoryPlayerPrefsManager prefs;

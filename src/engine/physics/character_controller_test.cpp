@@ -17,7 +17,7 @@ struct CharacterControllerTest : testing::Test {
         object.Add<BoxCollider>().Size(size);
         return object;
     }
-    /// Puts a walker with its feet at this position.
+    /// Creates a character with its feet at this position.
     void Walker(const Vector3& position) {
         SceneObject& object = engine.scenes.Create("Walker");
         at = &object.GetTransform();
@@ -99,7 +99,7 @@ TEST_F(CharacterControllerTest, ClimbsStairsAndGentleSlopes) {
         else EXPECT_LT(at->Position().y, 0.35f) << c.what;
         EXPECT_EQ(Has(flags, CollisionFlags::Sides), !c.up) << c.what;
 
-        // On the way down, it never leaves the ground, although it is hardly pushed.
+        // On the way down, the character never leaves the ground, although it is hardly pushed.
         for (int i = 0; i < 60; i++) {
             ASSERT_TRUE(Has(Move({0, -0.005f, -0.07f}), CollisionFlags::Below)) << c.what << i;
         }
@@ -187,7 +187,7 @@ TEST_F(CharacterControllerTest, AcceptsTeleportsAndMovesOutOfWalls) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     Box({5, 1, 0}, {1, 2, 10});
     Walker({});
-    at->Position({5.6f, 0, 0}); // slightly inside
+    at->Position({5.6f, 0, 0}); // slightly inside the wall
     EXPECT_TRUE(Has(Move(Push), CollisionFlags::Below));
     EXPECT_NEAR(at->Position().x, 5.8f, 5e-3f);
     at->Position({-20, 0, 3});

@@ -106,7 +106,7 @@ TEST_F(PhysicsTest, CastsIgnoreTheColliderInWhichTheyStart) {
     EXPECT_EQ(physics.SphereCastAll({}, 0.3f, {}, hits), 0);
 }
 
-TEST_F(PhysicsTest, OverlapsGiveTheNearestFirst) {
+TEST_F(PhysicsTest, OverlapsReturnTheNearestColliderFirst) {
     Box("Far", {2, 0, 0}, {2, 1, 1});
     Box("Near", {-1, 0, 0}, {1, 1, 1});
     Box("Away", {0, 5, 0}, {1, 1, 1});
@@ -138,7 +138,7 @@ TEST_F(PhysicsTest, TriggersReportWhoEntersAndLeaves) {
     SceneObject& zone = Box("Zone", {}, {4, 4, 4}).GetObject();
     zone.Get<Collider>()->IsTrigger(true);
     auto& notes = zone.Add<Notes>();
-    Box("Scenery", {1, 0, 0}, {1, 1, 1}); // does not move by itself
+    Box("Scenery", {1, 0, 0}, {1, 1, 1}); // no event of the zone, as neither has a rigidbody
     SceneObject& walker = engine.scenes.Create("Walker");
     walker.GetTransform().Position({10, 0, 0});
     walker.Add<Rigidbody>().IsKinematic(true);
@@ -260,7 +260,7 @@ TEST_F(PhysicsTest, BodiesFallAndComeToRest) {
     EXPECT_NEAR(body.Position().y, 0, 0.02f);
 }
 
-/// It falls over an edge, and spins.
+/// The object falls over an edge, and spins.
 TEST(PhysicsRepeats, AThrownObjectContinuesItsFlightAfterAPause) {
     auto fall = [](int held) {
         Engine engine;
@@ -283,12 +283,12 @@ TEST(PhysicsRepeats, AThrownObjectContinuesItsFlightAfterAPause) {
     };
     auto [place, up] = fall(0);
     auto [heldPlace, heldUp] = fall(40);
-    EXPECT_LT(up.y, 0.9f) << "it does not spin";
+    EXPECT_LT(up.y, 0.9f) << "the thrown object does not spin";
     EXPECT_LT(Distance(place, heldPlace), 1e-3f);
     EXPECT_LT(Distance(up, heldUp), 1e-3f);
 }
 
-/// A heap that falls, and what rays hit in it.
+/// Lets a heap of boxes fall. Returns what casts hit meanwhile, and where the boxes are in the end.
 std::vector<float> Tumble(Engine& engine) {
     std::vector<float> numbers;
     std::vector<SceneObject*> objects;

@@ -99,7 +99,7 @@ TEST_F(CameraRigTest, WallsStopTheCameraButSmallObjectsDoNot) {
     }
 }
 
-TEST_F(CameraRigTest, AWallBesideThePlayerKeepsTheSameShoulder) {
+TEST_F(CameraRigTest, TheCameraStaysAtTheSameShoulderBesideAWall) {
     SceneObject& wall = engine.scenes.Create("Wall"); // to the right of a character that looks along x
     wall.Add<BoxCollider>();
     wall.GetTransform().LocalScale({9, 5, 0.2f});
@@ -197,7 +197,7 @@ TEST_F(CameraRigTest, TheCameraFollowsThroughADoorWithoutAJump) {
         box.GetTransform().Position(at);
         box.GetTransform().LocalScale(size);
     };
-    put({0, 2.3f, 0}, {0.2f, 0.6f, 1.6f}); // it is lower than the camera
+    put({0, 2.3f, 0}, {0.2f, 0.6f, 1.6f}); // the top of a door, lower than the camera
     for (float side : {-2.3f, 2.3f}) put({0, 1.3f, side}, {0.2f, 2.6f, 3});
     for (float down : {0.f, 6.f}) {
         Vector3 last;

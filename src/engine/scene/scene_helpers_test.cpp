@@ -63,13 +63,13 @@ TEST(ResourcesManagerTest, AnAssetIsUnloadedSomeTimeAfterItsLastUse) {
     EXPECT_EQ(trace, "first40 loaded ");
 }
 
-TEST(TemplatePoolTest, ReturnsTemplatesThatAreNotVisible) {
+TEST(TemplatePoolTest, ReusesHiddenObjects) {
     Engine engine;
     SceneObject& list = engine.scenes.Create("list");
     TemplatePool<Image> pool([&]() -> Image& { return list.AddChild("line").Add<Image>(); }, 2);
     EXPECT_EQ(list.Children().size(), 2u);
     Image& first = pool.GetFirstAvailable();
-    EXPECT_EQ(&pool.GetFirstAvailable(), &first); // it is not shown yet
+    EXPECT_EQ(&pool.GetFirstAvailable(), &first); // the same copy, as it is not shown yet
     first.GetObject().SetActive(true);
     Image& second = pool.GetFirstAvailable();
     second.GetObject().SetActive(true);
@@ -81,7 +81,7 @@ TEST(TemplatePoolTest, ReturnsTemplatesThatAreNotVisible) {
     EXPECT_TRUE(pool.GetActiveTemplates().empty());
 }
 
-TEST(UiExtensionsTest, FindTheCentreAndChangeTheAlpha) {
+TEST(UiExtensionsTest, HelpersFindTheCentreOfAnElementAndSetItsAlpha) {
     Engine engine;
     SceneObject& canvas = engine.scenes.Create("canvas");
     canvas.Add<Canvas>();

@@ -68,7 +68,7 @@ struct ScenesTest : testing::Test {
     }
 };
 
-TEST_F(ScenesTest, HooksComeInOrder) {
+TEST_F(ScenesTest, TheHooksOfAnObjectRunInOrder) {
     auto loading = engine->scenes.LoadAsync("First");
     bool done = false;
     auto subscription = loading->OnDone([&] { done = true; });
@@ -144,7 +144,7 @@ TEST_F(ScenesTest, CachedComponentsFollowChangesOfTheTree) {
     EXPECT_TRUE(std::get<0>(scenes.KnownOf<Lamp>()).empty());
 }
 
-TEST_F(ScenesTest, AnObjectSwitchedOnAgainStartsOnce) {
+TEST_F(ScenesTest, SwitchingAnObjectOnTwiceStartsItOnce) {
     SceneObject& object = engine->scenes.Create("Late");
     object.Add<Tracer>();
     object.SetActive(false);
@@ -218,7 +218,7 @@ TEST_F(ScenesTest, TemplatesCanBeUsedAndOverridden) {
     EXPECT_EQ(panel.buttonStop->GetObject().Name(), "[PanelView] Button - Stop"); // its file has no layout for it
 }
 
-TEST_F(ScenesTest, BrokenFilesSayWhereAndWhatIsWrong) {
+TEST_F(ScenesTest, ErrorsNameTheFileAndLineAndSuggestAFix) {
     File("templates/lamp", R"({"Lamp": {}})");
     struct {
         const char* text;

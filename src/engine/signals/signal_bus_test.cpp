@@ -50,7 +50,7 @@ TEST_F(SignalBusTest, SubscribersAreCalledInOrderAndMayChangeTheList) {
     EXPECT_EQ(trace, "start0 pause start1 third late third ");
 }
 
-TEST_F(SignalBusTest, IdentifiersSeparateSignals) {
+TEST_F(SignalBusTest, ASignalReachesOnlySubscribersOfItsIdentifier) {
     DeclareSignals<SignalOpen>(*game, {.id = ELayer::Local});
     DeclareSignals<SignalOpen>(*game, {.id = ELayer::Project});
     subscriptions += bus.Subscribe<SignalOpen>(Say("local"), ELayer::Local);

@@ -145,7 +145,7 @@ TEST_F(StoreTest, RestoresPermanentPurchases) {
     }
 }
 
-TEST_F(StandInTest, NotificationsArriveByTheClock) {
+TEST_F(StandInTest, NotificationsArriveAtTheirTime) {
     clock.UtcNow(std::chrono::system_clock::time_point{});
     NotificationsEmulator notifications(loop, clock);
     auto delivered =
@@ -168,7 +168,7 @@ TEST_F(StandInTest, NotificationsArriveByTheClock) {
     EXPECT_EQ(Heard(), "delivered late ");
 }
 
-TEST_F(StandInTest, OtherServicesAnswerInALaterFrame) {
+TEST_F(StandInTest, EmulatedServicesAnswerInALaterFrame) {
     AnalyticsEmulator analytics(timers);
     ReviewEmulator review(timers);
     review.launchError = 7;

@@ -10,7 +10,7 @@ struct StreamTest : testing::Test {
     std::function<void(int)> hear = [this](int value) { heard.push_back(value); };
 };
 
-TEST_F(StreamTest, AMergedStreamDeliversBothSources) {
+TEST_F(StreamTest, AMergedStreamReportsTheValuesOfBothSources) {
     Subject<int> numbers;
     Subject<std::string> texts;
     Stream<int> lengths = texts.Map([](const std::string& text) { return static_cast<int>(text.size()); });
@@ -28,11 +28,11 @@ TEST_F(StreamTest, AMergedStreamDeliversBothSources) {
     EXPECT_EQ(heard.size(), 2u);
 }
 
-TEST_F(StreamTest, FirstEndsBeforeItReports) {
+TEST_F(StreamTest, AStreamOfOneValueEndsBeforeItReportsTheValue) {
     Subject<int> subject;
     subscriptions += subject.First().Subscribe([&](int value) {
         heard.push_back(value);
-        subject.Next(value + 1); // nothing is subscribed to it
+        subject.Next(value + 1); // has no subscriber any more
     });
     subject.Next(1);
     subject.Next(5);

@@ -8,7 +8,7 @@ namespace {
 
 using testing::ElementsAre;
 
-TEST(IntervalTimeManagerTest, CountsDownToZeroAndElapsesASecondLater) {
+TEST(IntervalTimeManagerTest, ATimerReachesZeroAndEndsASecondLater) {
     Engine engine;
     IntervalTimeManager manager(engine.timers);
     std::vector<float> left;

@@ -36,7 +36,7 @@ TEST_F(FrameLoopTest, FixedStepsKeepPaceWithTime) {
     EXPECT_EQ(steps, before);
 }
 
-TEST_F(FrameLoopTest, TimeLostBetweenFramesIsCounted) {
+TEST_F(FrameLoopTest, TheRestOfAVeryLongFrameCountsAsMissedTime) {
     using std::chrono::sys_seconds, std::chrono::seconds;
     clock.UtcNow(sys_seconds());
     loop.Step(0.25f);
@@ -60,7 +60,7 @@ TEST_F(FrameLoopTest, SubscribersAddedDuringATickRunInTheNext) {
     EXPECT_EQ(trace, "first first late ");
 }
 
-TEST_F(FrameLoopTest, AHookMayEndItselfAndOthers) {
+TEST_F(FrameLoopTest, AHookMayRemoveItselfAndOthers) {
     Subscription second;
     Subscription first = loop.On(EPhase::Frame, [&] {
         trace += "first ";

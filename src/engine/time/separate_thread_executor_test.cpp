@@ -23,7 +23,7 @@ struct SeparateThreadExecutorTest : testing::Test {
     }
 };
 
-TEST_F(SeparateThreadExecutorTest, WorksOnAnotherThreadAndDeliversOnTheMainOne) {
+TEST_F(SeparateThreadExecutorTest, RunsWorkOnAnotherThreadAndReturnsToTheMainThread) {
     DefaultSeparateThreadExecutor<std::string> executor(engine.mainThread);
     std::vector<std::string> delivered;
     auto slow = std::make_shared<std::atomic<bool>>();
@@ -40,7 +40,7 @@ TEST_F(SeparateThreadExecutorTest, WorksOnAnotherThreadAndDeliversOnTheMainOne) 
             return work("slow");
         },
         deliver);
-    executor.Execute([=] { return work("quick"); }, deliver); // does not wait for the other one
+    executor.Execute([=] { return work("quick"); }, deliver); // does not wait for "slow"
     EXPECT_TRUE(delivered.empty());
     StepUntil([&] { return !delivered.empty(); });
     *slow = true;
@@ -48,7 +48,7 @@ TEST_F(SeparateThreadExecutorTest, WorksOnAnotherThreadAndDeliversOnTheMainOne) 
     EXPECT_THAT(delivered, ElementsAre("quick", "slow"));
 }
 
-TEST_F(SeparateThreadExecutorTest, AFailureIsLoggedAndNothingDelivered) {
+TEST_F(SeparateThreadExecutorTest, AnExceptionIsLoggedAndTheCallbackIsNotCalled) {
     DefaultSeparateThreadExecutor<> executor(engine.mainThread);
     bool delivered = false, other = false;
     executor.Execute([] { throw std::runtime_error("disk full"); }, [&] { delivered = true; });
@@ -59,7 +59,7 @@ TEST_F(SeparateThreadExecutorTest, AFailureIsLoggedAndNothingDelivered) {
     EXPECT_THAT(log.Errors(), ElementsAre("[DefaultSeparateThreadExecutor] disk full"));
 }
 
-TEST_F(SeparateThreadExecutorTest, ItsEndWaitsForTheWork) {
+TEST_F(SeparateThreadExecutorTest, TheDestructorWaitsForTheWork) {
     std::atomic<bool> done = false;
     bool delivered = false;
     {

@@ -45,7 +45,7 @@ TEST_F(TimersTest, TimersFireWhenTheyAreDue) {
     }
 }
 
-TEST_F(TimersTest, TheNextFrameIsNeverTheCurrentOne) {
+TEST_F(TimersTest, ACallbackForTheNextFrameNeverRunsInThisFrame) {
     // Requested in a phase before the timers, and in one after them.
     for (EPhase phase : {EPhase::Posted, EPhase::Frame}) {
         calls.clear();
@@ -61,7 +61,7 @@ TEST_F(TimersTest, TheNextFrameIsNeverTheCurrentOne) {
     }
 }
 
-TEST_F(TimersTest, RepeatingKeepsPace) {
+TEST_F(TimersTest, ARepeatedTimerLosesNoTime) {
     subscriptions += timers.Every(0.1f, note);
     loop.Step(0.25f);
     EXPECT_EQ(calls.size(), 2u);
@@ -69,7 +69,7 @@ TEST_F(TimersTest, RepeatingKeepsPace) {
     EXPECT_EQ(calls.size(), 100u); // after 10 s
 }
 
-TEST_F(TimersTest, ATimerMayEndOrReplaceItself) {
+TEST_F(TimersTest, ATimerMayCancelOrReplaceItself) {
     Subscription timer = timers.Every(0.01f, [&] {
         note();
         timer.End();
@@ -85,7 +85,7 @@ TEST_F(TimersTest, ATimerMayEndOrReplaceItself) {
     EXPECT_EQ(calls.size(), 5u);
 }
 
-TEST_F(TimersTest, WorkFromOtherThreadsRunsInOrderOnTheMainOne) {
+TEST_F(TimersTest, WorkFromOtherThreadsRunsInOrderOnTheMainThread) {
     MainThread mainThread(loop);
     std::array<std::vector<int>, 4> got;
     std::vector<std::thread> threads;
@@ -105,7 +105,7 @@ TEST_F(TimersTest, WorkFromOtherThreadsRunsInOrderOnTheMainOne) {
     for (auto& list : got) EXPECT_EQ(list, all);
 }
 
-TEST_F(TimersTest, WorkPostedByWorkWaitsForTheNextFrame) {
+TEST_F(TimersTest, WorkPostedDuringWorkRunsInTheNextFrame) {
     MainThread mainThread(loop);
     mainThread.Post([&] {
         note();

@@ -46,7 +46,7 @@ TEST_F(BehaviourTreeTest, ASequenceContinuesAtTheChildItReached) {
     TreeBuilder builder("Quest");
     builder.Sequence();
     for (auto name : {"a", "b", "c"}) Task(builder, name);
-    auto tree = builder.Build(); // the sequence is still open
+    auto tree = builder.Build(); // without `End` for the sequence
     answers["a"] = Success;
     EXPECT_EQ(TraceOf(*tree, Continue), "+a a -a +b b ");
     EXPECT_EQ(TraceOf(*tree, Continue), "b ");
@@ -74,11 +74,11 @@ TEST_F(BehaviourTreeTest, ATaskSkippedInATurnStartsAgain) {
     EXPECT_EQ(TraceOf(*tree, Continue), "+alarm alarm -rest ");
     answers["alarm"] = Failure; // the sequence starts with its first child again
     EXPECT_EQ(TraceOf(*tree, Continue), "alarm -alarm +walk walk -walk +rest rest ");
-    answers["alarm"] = Success; // ends the root, and so the task that waits
+    answers["alarm"] = Success; // ends the root, and so the waiting task "rest"
     EXPECT_EQ(TraceOf(*tree, Success), "+alarm alarm -alarm -rest ");
 }
 
-TEST_F(BehaviourTreeTest, ResetLeavesTheRunningTaskOnce) {
+TEST_F(BehaviourTreeTest, AResetEndsTheRunningTaskExactlyOnce) {
     TreeBuilder builder("Quest");
     builder.Sequence();
     Task(builder, "a");
@@ -114,7 +114,7 @@ TEST_F(BehaviourTreeTest, DecoratorsChangeOnlyFinishedResults) {
     }
 }
 
-TEST_F(BehaviourTreeTest, AWaitCountsOnlyItsOwnTurns) {
+TEST_F(BehaviourTreeTest, AWaitCountsOnlyTurnsInWhichItRuns) {
     bool wait = true;
     auto tree =
         TreeBuilder("T").Selector().Inverter().Condition("wait", [&] { return wait; }).End().Wait("w", 0.5f).Build();
@@ -159,7 +159,7 @@ TEST_F(BehaviourTreeTest, ADecoratorTakesExactlyOneTask) {
     EXPECT_EQ(errorOf([](TreeBuilder& tree) { tree.Build(); }), R"([Guard] "inverter" needs a task)");
 }
 
-TEST_F(BehaviourTreeTest, WaitsForAConditionAndASignal) {
+TEST_F(BehaviourTreeTest, ATreeWaitsForAConditionAndASignal) {
     bool holds = false;
     int listening = 0, done = 0;
     std::function<void()> call;
@@ -182,7 +182,7 @@ TEST_F(BehaviourTreeTest, WaitsForAConditionAndASignal) {
     call();
     EXPECT_EQ(tree->Tick(0.1f), Success);
     EXPECT_EQ(listening, 0);
-    EXPECT_EQ(tree->Tick(0.1f), Success); // an event that has come stays known
+    EXPECT_EQ(tree->Tick(0.1f), Success); // succeeds at once after the event
     EXPECT_EQ(done, 2);
 }
 

@@ -78,7 +78,7 @@ TEST_F(TweenTest, FollowsGameTimeByDefault) {
     EXPECT_THAT(Frames(1, 0.1f), ElementsAre(1));
 }
 
-TEST_F(TweenTest, KillKeepsTheValueAndCompleteJumpsToTheEnd) {
+TEST_F(TweenTest, AKilledTweenKeepsItsValueAndACompletedOneJumpsToTheEnd) {
     struct Case {
         const char* what;
         std::function<void(Tween&, SceneObject&)> end;
@@ -112,7 +112,7 @@ TEST_F(TweenTest, KillKeepsTheValueAndCompleteJumpsToTheEnd) {
     }
 }
 
-TEST_F(TweenTest, ACompletionMayCompleteAndReplaceItsTween) {
+TEST_F(TweenTest, ACallbackMayCompleteAndReplaceItsTween) {
     SceneObject& target = engine.scenes.Create("Target");
     Tween tween = To(target, 1, 0.1f);
     tween.OnComplete([&] {
@@ -156,7 +156,7 @@ TEST_F(TweenTest, ASequenceRunsItsPartsInOrder) {
     EXPECT_EQ(trace, "start inserted both end ");
 }
 
-TEST_F(TweenTest, ALongFrameSkipsNoPart) {
+TEST_F(TweenTest, ALongFrameSkipsNoPartOfASequence) {
     tweens.Sequence(owner).Append(To(1, 0.05f)).Append(Note("between")).Append(To(3, 0.2f));
     EXPECT_THAT(Frames(1, 0.15f), ElementsAre(FloatEq(2))); // from 1, not from 0
     EXPECT_EQ(trace, "between ");
@@ -187,12 +187,12 @@ TEST_F(TweenTest, CompletingASequenceRunsItsRemainingParts) {
         .Wait(2)
         .Append(To(3, 1))
         .OnComplete(Note("end"));
-    tweens.CompleteAll(target); // finds it by one of its parts
+    tweens.CompleteAll(target); // finds the sequence by the target of one part
     EXPECT_EQ(value, 3);
     EXPECT_EQ(trace, "call end ");
 }
 
-TEST_F(TweenTest, ACallMayKillItsSequence) {
+TEST_F(TweenTest, ACallbackMayKillItsSequence) {
     Tween sequence;
     sequence = tweens.Sequence(owner).Append([&] { sequence.Kill(); }).Append(Note("late")).OnComplete(Note("end"));
     Frames(2, 0.1f);
@@ -237,7 +237,7 @@ TEST_F(TweenTest, AnyComponentMayHaveItsPropertiesTweened) {
     EXPECT_EQ(label.Value(), "10");
 }
 
-TEST_F(TweenTest, PunchesAndShakesEndWhereTheyBegan) {
+TEST_F(TweenTest, PunchedAndShakenObjectsReturnToTheirStart) {
     Transform& transform = engine.scenes.Create("Tree").GetTransform();
     transform.LocalPosition({1, 2, 3});
     transform.LocalRotation(Quaternion::Euler(10, 20, 30));

@@ -7,7 +7,7 @@ namespace {
 
 struct ViewEffects : CanvasFixture {};
 
-TEST_F(ViewEffects, AButtonPressedAsItAppearsStillReacts) {
+TEST_F(ViewEffects, AButtonCanBePressedInTheFrameItAppears) {
     LogCapture log;
     SceneObject& button = Make(R"("size": [200, 100], "Button": {}, "Image": {}, "MenuButtonOffset": {})");
     Vector2 finger = CenterOf(button);

@@ -87,8 +87,8 @@ TEST(WindowStack, PopUpsStayAboveTheirWindow) {
     EXPECT_EQ(hud.state, UiWindowState::NotActiveNotFocus);
 }
 
-/// For example, the page of a repair that has ended in the meantime, which leads to the next page.
-TEST(WindowStack, NoWindowBelowShowsWhileAllClose) {
+/// When the page is shown, it opens the next window, such as after a repair that has finished in the meantime.
+TEST(WindowStack, NoHiddenWindowAppearsWhileAllWindowsClose) {
     struct Page : Full {
         WindowStack* stack = nullptr;
         IWindow* next = nullptr;

@@ -201,7 +201,7 @@ struct FillingTest : ActionsTest {
     }
 };
 
-TEST_F(FillingTest, TheNearestContainerGetsItemsThatNoneHas) {
+TEST_F(FillingTest, TheNearestContainerGetsItemsThatNoContainerHas) {
     GameEntity &house = around.Make(), &shed = around.Make(), &zombie = around.Make();
     house.AddName("House");
     shed.AddName("Shed");
@@ -232,7 +232,7 @@ TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
     std::string action =
         R"({ "AddItemsInDropContainerPreSa": { "dropContainerName": "Crate", "clearContainer": true, "items": [["Nail", 5], ["Apple", 1]] } })";
     Before(action);
-    EXPECT_THAT(Orders(), IsEmpty()); // there is none
+    EXPECT_THAT(Orders(), IsEmpty()); // there is no container
     GameEntity& crate = Thing(DropContainer, {7, 0, 0});
     Stand<FurnitureDropContainerView>("Crate").Link(crate, game);
     Put(Wood, 4, crate);
@@ -240,7 +240,7 @@ TEST_F(FillingTest, ANamedContainerIsEmptiedAndFilled) {
     EXPECT_THAT(Orders(), UnorderedElementsAre("take 4", "5 Nail to 7", "1 Apple to 7"));
 }
 
-TEST_F(FillingTest, TheMissionsContainerGetsItsItemsOnceItExists) {
+TEST_F(FillingTest, AMissingChestGetsItsItemsAsSoonAsItExists) {
     ContainerExtensions::CreateInbox(contexts.container(), world.player.uid());
     After(
         R"({ "AddItemsInContainerPostSa": { "collector": { "InteractableEoiCollector": { "objectType": "Chest" } },
@@ -290,7 +290,7 @@ TEST_F(FillingTest, AGiftGoesToTheInboxIfItsContainerIsFull) {
     }
 }
 
-TEST_F(FillingTest, AViewBecomesAContainerForOneStep) {
+TEST_F(FillingTest, ABoxCanBeSearchedOnlyDuringItsStep) {
     auto& view = Stand<DropContainerInQuestView>("Box");
     view.items = {{Apple, 2}, {Nail, 9}};
     view.inspectionTimeS = 4;
@@ -469,7 +469,7 @@ TEST_F(ActionsTest, MarkersAndAnArrowLeadThePlayerToTheGoal) {
         ASSERT_TRUE(arrow());
         EXPECT_EQ(arrow()->GetTransform().Position().x, 4);
         EXPECT_GE(arrow()->GetTransform().Position().y, 1);
-        world.Restart(quest); // the next ones replace these
+        world.Restart(quest); // new markers and a new arrow replace the old ones
         world.Frames(2);
     }
 
@@ -494,7 +494,7 @@ TEST_F(ActionsTest, AMarkerWithoutPropertiesIsAnError) {
 
 // --- the player ---
 
-TEST_F(ActionsTest, ActionsTurnAndPayThePlayer) {
+TEST_F(ActionsTest, ActionsTurnThePlayerAndChangeTheirCoins) {
     GameEntity& chest = Thing(Chest);
     AttributeEntity& attributes = contexts.attribute().CreateEntity();
     attributes.AddUid(world.player.uid());

@@ -1,4 +1,4 @@
-// The entities that the nodes for the subject of a step find.
+// Tests the nodes that find what a step is about.
 #include "missions/steps/entities_of_interest.h"
 #include "missions/steps/quest_harness.h"
 #include "model/container_item.h"

@@ -169,7 +169,7 @@ struct QuestStepsTest : testing::Test {
     }
 };
 
-TEST_F(QuestStepsTest, MovementStepsComplete) {
+TEST_F(QuestStepsTest, MovementStepsAreCompletedByTheRightAction) {
     auto turn = [&](float degrees) { world.player.ReplaceRotation(Quaternion::AngleAxis(degrees, {0, 1, 0})); };
     GameEntity& weapon = game.CreateEntity();
     Check({
@@ -200,7 +200,7 @@ TEST_F(QuestStepsTest, MovementStepsComplete) {
     });
 }
 
-TEST_F(QuestStepsTest, ObjectStepsComplete) {
+TEST_F(QuestStepsTest, ObjectStepsAreCompletedByTheRightAction) {
     GameEntity &near = Placed("Near", {1, 0, 0}), &far = Placed("Far", {9, 0, 0}),
                &letter = Placed("Letter", {5, 0, 0}), &tree = Thing(EObjectType::None),
                &crate = Thing(EObjectType::Chest);
@@ -264,7 +264,7 @@ TEST_F(QuestStepsTest, APulledLeverCompletesItsStepAtOnce) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(QuestStepsTest, WaitingCountsOnlyNearTheObject) {
+TEST_F(QuestStepsTest, ThePlayerMustWaitNearTheObject) {
     Thing(EObjectType::Workbench, {20, 0, 0});
     world.Play(R"({ "ReachObjectStepNode": { "threshold": 3, "seconds": 5,
         "entitiesOfInterest": { "InteractableEoiCollector": { "objectType": "Workbench" } } } })");
@@ -316,7 +316,7 @@ TEST_F(QuestStepsTest, EnemiesThatDisappearDoNotCountAsKilled) {
     EXPECT_FALSE(world.IsDone());
 }
 
-TEST_F(QuestStepsTest, WindowStepsComplete) {
+TEST_F(QuestStepsTest, WindowStepsAreCompletedByTheRightAction) {
     world.contexts.travel().CreateEntity();
     game.isWindowOpened(true);
     Check({
@@ -350,7 +350,7 @@ TEST_F(QuestStepsTest, WindowStepsComplete) {
     EXPECT_EQ(hud.told, "stand;Step 0;hide;");
 }
 
-TEST_F(QuestStepsTest, ItemStepsComplete) {
+TEST_F(QuestStepsTest, ItemStepsAreCompletedByTheRightAction) {
     GameEntity &crate = Placed("Crate"), &other = Placed("Other"), &chest = Thing(EObjectType::Chest);
     Inside(chest);
     ContainerItemEntity& wood = Item(EObjectType::Wood, crate.uid());
@@ -471,7 +471,7 @@ TEST_F(QuestStepsTest, OnlyStepsDoneAtAnObjectAreAReasonToTravel) {
     }
 }
 
-TEST_F(QuestStepsTest, StationAndRepairStepsComplete) {
+TEST_F(QuestStepsTest, StationAndRepairStepsAreCompletedByTheRightAction) {
     world.container->Bind<IRestorableBase>().FromInstance(Tables::FromJson<IRestorableBase>(
         Json::Parse(R"({ "settings": [["Workbench", 10, 4, [["Nail", 3], ["Wood", 1]]]] })")));
     CraftStationEntity& station = world.contexts.craftStation().CreateEntity();

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Records that it was called.
+/// The calls of `NotePreSa`.
 std::string log;
 class NotePreSa final : public APreStepAction {
 public:
@@ -108,7 +108,7 @@ TEST_F(QuestTreeTest, StepsRunInOrderWithTheirActions) {
 }
 
 TEST_F(QuestTreeTest, StepsDoneEarlyAreNotCommentedOn) {
-    // If the player does it between two trees, the first tree has asked for it.
+    // `BetweenTrees` is not early, as the first tree has already begun the step.
     enum class Done { InTime, Early, BetweenTrees };
     for (Done done : {Done::InTime, Done::Early, Done::BetweenTrees}) {
         SCOPED_TRACE(static_cast<int>(done));
@@ -149,7 +149,7 @@ TEST_F(QuestTreeTest, FinishedStepsAreSkipped) {
     EXPECT_TRUE(world.IsDone());
 }
 
-/// This holds wherever the player goes, by a trip or by closing the game: both create another tree.
+/// The player leaves by a trip or by closing the game. Both create another tree.
 TEST_F(QuestTreeTest, AStepStaysDoneWhenThePlayerLeavesTheScene) {
     for (ELocationType place : {ELocationType::FishermanVillage, ELocationType::Home}) {
         SCOPED_TRACE(NameOf(place));
@@ -187,7 +187,7 @@ TEST_F(QuestTreeTest, AStepWaitsUntilThePlayerIsInItsLocation) {
     EXPECT_FALSE(world.IsDone());
 }
 
-TEST_F(QuestTreeTest, TheEndLeadsToTheNextQuestOrMission) {
+TEST_F(QuestTreeTest, TheEndOfAQuestStartsTheNextQuestOrMission) {
     QuestEntity& next = world.contexts.quest().CreateEntity();
     next.AddUid(UidGenerator::Next());
     next.AddIndex(7);
@@ -225,7 +225,7 @@ TEST_F(QuestTreeTest, FinishedStepsStayDoneWhenTheTreeRestarts) {
     EXPECT_TRUE(world.IsDone());
 }
 
-TEST_F(QuestTreeTest, BrokenGraphsSayWhy) {
+TEST_F(QuestTreeTest, ErrorsSayWhatIsWrongInAQuestGraph) {
     auto errorOf = [&](std::string_view nodes) -> std::string {
         try {
             world.PlayGraph(nodes);

@@ -15,7 +15,7 @@ struct Near final : IMissionTriggerProvider {
     const std::type_info& TriggerType() const override { return typeid(Near); }
 };
 
-TEST(MissionTriggerMarkers, LeadAPlayerWithATaskOnlyWhenNear) {
+TEST(MissionTriggerMarkers, AppearDuringAnotherMissionOnlyWhenNear) {
     WorldHarness world{{"MissionTriggerMarkerVisibleSystem"}};
     Near provider;
     GameEntity& player = world.game.CreateEntity();

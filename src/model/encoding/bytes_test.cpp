@@ -71,7 +71,7 @@ TEST(Bytes, OnlyTheByteOneMeansTrue) {
 }
 
 /// A message needs this to write its length at the start.
-TEST(Bytes, AWriterCanGoBack) {
+TEST(Bytes, AWriterCanOverwriteEarlierBytes) {
     ByteWriter writer;
     writer.Skip(2);
     writer.Write(uint8_t{9});

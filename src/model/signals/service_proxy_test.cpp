@@ -63,7 +63,7 @@ struct ServiceProxyTest : testing::Test {
     ~ServiceProxyTest() override { container->Dispose(); }
 };
 
-TEST_F(ServiceProxyTest, AnnouncesCallsBeforeAndAfter) {
+TEST_F(ServiceProxyTest, SendsASignalBeforeAndAfterEachCall) {
     std::string trace;
     const std::vector<Boxed>* args = nullptr;
     auto before = bus.Subscribe<SignalProxyBefore>([&](const SignalProxyBefore& signal) {

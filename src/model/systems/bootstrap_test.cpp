@@ -74,7 +74,7 @@ struct BootstrapTest : testing::Test {
     }
 };
 
-TEST_F(BootstrapTest, PhasesComeInTheirOrder) {
+TEST_F(BootstrapTest, PhasesRunInOrder) {
     Scribe a(trace, "A"), b(trace, "B");
     systems = {&a, &b};
     auto physics = engine.loop.On(EPhase::Physics, [&] { trace += "physics "; });
@@ -140,7 +140,7 @@ TEST_F(BootstrapTest, AResetStartsAgainWithAnEmptyWorld) {
     EXPECT_EQ(Frame(), "players1 runA lateA cleanA gizmoA ");
 }
 
-TEST_F(BootstrapTest, SystemsMayComeAndGoWhileItRuns) {
+TEST_F(BootstrapTest, SystemsMayBeAddedAndRemovedWhileTheGameRuns) {
     Scribe a(trace, "A"), buff(trace, "Buff");
     systems = {&a};
     Start();
@@ -195,7 +195,7 @@ TEST_F(BootstrapTest, CountdownsEndAtTheirEndTime) {
     EXPECT_FALSE(trip.hasCountdown() || trip.hasTimestamp());
 }
 
-TEST_F(BootstrapTest, CountdownsWithAnEndTimeContinueWithoutFrames) {
+TEST_F(BootstrapTest, CountdownsContinueWhileTheGameIsSuspended) {
     engine.clock.UtcNow(DateTimeOffset::FromUnixTimeMilliseconds(1'000'000).utc);
     DateTimeService dateTime(engine.clock);
     EngineTimeProvider time(engine.clock);
@@ -227,7 +227,7 @@ TEST_F(BootstrapTest, CountdownsWithAnEndTimeContinueWithoutFrames) {
     EXPECT_NEAR(left(trip), 300, 2);
 }
 
-TEST_F(BootstrapTest, AContainerRunsTheWholeWorld) {
+TEST_F(BootstrapTest, AContainerCreatesAndRunsAllSystems) {
     auto container = std::make_shared<Container>("game");
     container->Bind<Clock>().FromInstance(engine.clock);
     container->Bind<FrameLoop>().FromInstance(engine.loop);
@@ -255,7 +255,7 @@ TEST_F(BootstrapTest, AContainerRunsTheWholeWorld) {
     container->Dispose();
 }
 
-TEST_F(BootstrapTest, ALocationIsSetUpOnceItExists) {
+TEST_F(BootstrapTest, ALocationIsSetUpAsSoonAsItExists) {
     struct SetUp final : ALocationInitializeSystem {
         int count = 0;
         explicit SetUp(EnvironmentContext& environment) : ALocationInitializeSystem(environment) {}

@@ -21,7 +21,7 @@ struct UidGeneratorTest : testing::Test {
     Bytes Content() { return files.Read(file).value_or(Bytes()); }
 };
 
-TEST_F(UidGeneratorTest, EachNumberIsSavedBeforeItIsGiven) {
+TEST_F(UidGeneratorTest, EachUidIsSavedBeforeItIsReturned) {
     {
         UidGenerator generator(files, nullptr);
         EXPECT_EQ(UidGenerator::Next(), Uid{1});
@@ -35,7 +35,7 @@ TEST_F(UidGeneratorTest, EachNumberIsSavedBeforeItIsGiven) {
     EXPECT_TRUE(log.Messages().empty());
 }
 
-TEST_F(UidGeneratorTest, ADamagedFileOfNumbersIsReplacedFromTheSaves) {
+TEST_F(UidGeneratorTest, ADamagedUidFileIsReplacedFromTheSaves) {
     struct Case {
         const char* what;
         std::optional<Bytes> content;
@@ -60,7 +60,7 @@ TEST_F(UidGeneratorTest, ADamagedFileOfNumbersIsReplacedFromTheSaves) {
     }
 }
 
-TEST_F(UidGeneratorTest, NoNumberComesAfterTheLast) {
+TEST_F(UidGeneratorTest, TheGeneratorThrowsAfterTheLastPossibleUid) {
     files.Write(file, Bytes{0xfe, 0xff, 0xff, 0xff});
     UidGenerator generator(files, nullptr);
     EXPECT_EQ(UidGenerator::Next(), Uid{0xffffffff});
@@ -70,7 +70,7 @@ TEST_F(UidGeneratorTest, NoNumberComesAfterTheLast) {
     EXPECT_EQ(Content(), Bytes(4, 0xff));
 }
 
-TEST_F(UidGeneratorTest, ThreadsNeverGetTheSameNumber) {
+TEST_F(UidGeneratorTest, ThreadsNeverGetTheSameUid) {
     UidGenerator generator(files, nullptr);
     std::array<std::vector<Uid>, 4> given;
     std::vector<std::thread> threads;
@@ -85,7 +85,7 @@ TEST_F(UidGeneratorTest, ThreadsNeverGetTheSameNumber) {
     EXPECT_EQ(*all.rbegin(), Uid{2000});
 }
 
-TEST_F(UidGeneratorTest, AKillAtAnyMomentRepeatsNoNumber) {
+TEST_F(UidGeneratorTest, NoUidIsRepeatedAfterTheGameWasKilled) {
     // A child process creates numbers and reports them through a pipe until it is killed.
     uint32_t last = 0;
     for (int round = 0; round < 10; round++) {

@@ -60,7 +60,7 @@ struct HealthWatch final : AAttributeComponentReplacedReactiveSystem<HealthCompo
     }
 };
 
-TEST(ComponentReplacedSystemTest, ReportsTheFirstAndTheLastValue) {
+TEST(ComponentReplacedSystemTest, ReportsTheFirstAndTheLastValueOfAFrame) {
     Contexts contexts;
     auto& old = contexts.attribute().CreateEntity();
     auto system = CreateSystem<HealthWatch>(contexts);
@@ -103,7 +103,7 @@ TEST(ComponentReplacedSystemTest, ReportsTheFirstAndTheLastValue) {
     EXPECT_THAT(run(), ElementsAre());
 }
 
-TEST(LinkedEntityRepositoryTest, AnEntryEndsWithItsEntity) {
+TEST(LinkedEntityRepositoryTest, AnEntryIsRemovedWithItsEntity) {
     Contexts contexts;
     GameEntity &door = contexts.game().CreateEntity(), &wall = contexts.game().CreateEntity();
     LinkedEntityRepository links;

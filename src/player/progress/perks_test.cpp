@@ -77,7 +77,7 @@ struct PerksTest : testing::Test {
 } // namespace
 
 TEST_F(PerksTest, LevelsAreBoughtOneByOne) {
-    EXPECT_EQ(Upgrade(EPerkType::IronLungs), 0) << "it is learned although the player's level is too low";
+    EXPECT_EQ(Upgrade(EPerkType::IronLungs), 0) << "the perk is learned although the player's level is too low";
     EXPECT_EQ(purse.Paid(), "");
     EXPECT_EQ(Upgrade(EPerkType::Medic), 1);
     EXPECT_EQ(purse.Paid(), "2 perk;");
@@ -86,11 +86,11 @@ TEST_F(PerksTest, LevelsAreBoughtOneByOne) {
     purse.isFull = true;
     EXPECT_EQ(Upgrade(EPerkType::Medic), 2);
     EXPECT_EQ(purse.Paid(), "200 survival PerkUpgrade;");
-    EXPECT_EQ(Upgrade(EPerkType::Medic), 2) << "there is no third";
+    EXPECT_EQ(Upgrade(EPerkType::Medic), 2) << "there is a third level";
     EXPECT_EQ(purse.Paid(), "");
 }
 
-TEST_F(PerksTest, EachLevelReplacesTheLast) {
+TEST_F(PerksTest, EachLevelOfAPerkReplacesThePreviousLevel) {
     EXPECT_EQ(Heals(), 10);
     Upgrade(EPerkType::Medic);
     EXPECT_EQ(Heals(), 13);

@@ -80,7 +80,7 @@ TEST_F(RewardServiceTest, OnlyBoughtSurvivalPointsExceedTheDailyLimit) {
     EXPECT_EQ(purse.Paid(), "+500 survival ResourcesForVideo;");
 }
 
-TEST_F(RewardServiceTest, AnUnknownKindFails) {
+TEST_F(RewardServiceTest, AnUnknownTypeOfRewardIsAnError) {
     EXPECT_THROW(Collect(static_cast<ERewardType>(99), 1, ERewardClaimSourceType::Quest), std::invalid_argument);
 }
 

@@ -351,7 +351,7 @@ TEST_F(AdsServiceTest, AdsPlayedByTheGameItselfNeedNoInternet) {
     EXPECT_NE(Heard().find("Complete@Hint"), std::string::npos);
 }
 
-TEST_F(AdsServiceTest, AnAdEndsWithItsScene) {
+TEST_F(AdsServiceTest, AnAdIsCancelledWhenItsSceneEnds) {
     service.Show({});
     service.Dispose();
     AnswerOnline();
@@ -393,7 +393,7 @@ TEST_F(AdsTest, OnlyNonPayingPlayersSeeAnAdAfterEveryThirdWindow) {
     EXPECT_EQ(close(ERevenueTargetingType::NonPaying, 3), "");
 }
 
-TEST_F(AdsTest, OpeningsAreCountedAcrossSessions) {
+TEST_F(AdsTest, OpenedWindowsAreCountedAcrossSessions) {
     ShowSettings settings;
     std::string answers;
     for (int i = 0; i < 4; i++)

@@ -136,7 +136,7 @@ TEST(AnalyticNames, FollowTheNamesOfTheirTypes) {
     EXPECT_EQ(GetEventParameterByField("RewardX2"), "reward_x2");
 }
 
-TEST_F(AnalyticsTest, SignalsBecomeEventsByTheirMarks) {
+TEST_F(AnalyticsTest, TheMarksOfASignalDecideWhichEventsAreSent) {
     Start<SignalNew, SignalPause, SignalDealDamageEnemy, SignalTakeAllItemsFromContainer, SignalLocationDespawned,
           SignalDoorInteracted, SignalFirstPurchase, SignalInAppPurchase, SignalRoundTimerUpdate>();
     auto expect = [&](const auto& signal, const std::string& makers, const std::string& sdks) {
@@ -168,7 +168,7 @@ TEST_F(AnalyticsTest, SignalsBecomeEventsByTheirMarks) {
     expect(SignalNew{}, "", "");
 }
 
-TEST_F(AnalyticsTest, TheseEventsGoToBothReceivers) {
+TEST_F(AnalyticsTest, EachSignalSendsTheExpectedEvent) {
     std::string events =
         Catalogue<SignalStart, SignalPlayerDead, SignalRevive, SignalPlayerLevelUp, SignalSeekerAppear, SignalEquipItem,
                   SignalContainerExpand, SignalTakeCraftedItem, SignalOpenStation, SpeedUpCraftingItemResponse,
@@ -205,7 +205,7 @@ SDK: consent_completed {"accepted":false}
 )");
 }
 
-TEST_F(AnalyticsTest, BalanceAdsAndReviewsAlsoHaveEventsOfTheirOwn) {
+TEST_F(AnalyticsTest, ChangedBalancesAdsAndReviewsSendExtraEvents) {
     Start<SignalChangeVirtualCurrencyBalance, SignalAd, SignalRateUsState>();
     bus.Fire(SignalChangeVirtualCurrencyBalance{ECurrency::Coins, -5, {"Travel", "far"}});
     EXPECT_EQ(
@@ -280,7 +280,7 @@ TEST_F(AnalyticsTest, QuestStepsHaveShortNames) {
     EXPECT_EQ(Maker(), "");
 }
 
-TEST_F(AnalyticsTest, WindowsOfTheSceneAreReported) {
+TEST_F(AnalyticsTest, OpenedAndClosedWindowsAreReported) {
     subscriptions += bus.Declare<SignalActiveWindow>({.id = EWindowLayer::Local});
     subscriptions += bus.Declare<SignalActiveWindow>({.id = EWindowLayer::Project});
     subscriptions += bus.Declare<SignalCloseWindow>({.id = EWindowLayer::Local});
@@ -338,7 +338,7 @@ struct SignalScore {
     }
 };
 
-TEST_F(AnalyticsTest, MethodsAndSignalsUpdateThePlayersProfile) {
+TEST_F(AnalyticsTest, SignalsAndMethodCallsUpdateThePlayersProfile) {
     Start<SignalScore>();
     bus.Fire(SignalScore{12, "Scout"});
     EXPECT_EQ(Maker(), R"(score {"points":12,"rank":"Scout"}; best += 12; games++; rank = Scout; )");

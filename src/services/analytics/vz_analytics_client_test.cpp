@@ -72,7 +72,7 @@ TEST_F(VzAnalyticsMessagesTest, ASessionStartsWithTheDataOfTheDevice) {
 
     EXPECT_FALSE(client->IsReady());
     Receive("07 00 05 00 01 00 00 00 45");
-    EXPECT_EQ(Heard(), "ready; ") << "it is not ready after a refusal";
+    EXPECT_EQ(Heard(), "ready; ") << "the client is not ready after a refusal";
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[VzAnalytics] start session with error: E"});
 }
 
@@ -122,7 +122,7 @@ TEST_F(VzAnalyticsMessagesTest, EventsMayHaveValuesOfManyTypes) {
     EXPECT_EQ(Sent(), "");
 }
 
-TEST_F(VzAnalyticsMessagesTest, BalancesIdsAndPurchasesHaveTheirMessages) {
+TEST_F(VzAnalyticsMessagesTest, MessagesReportBalancesIdentifiersAndPurchases) {
     Open();
     client->Balance().RecordChangeVirtualCurrencyBalance("C", -1, "S", "");
     EXPECT_EQ(Sent(), "14 00 0A 01 00 00 00 43 FF FF FF FF FF FF FF FF 01 00 00 00 53 00");

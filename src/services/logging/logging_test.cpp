@@ -128,7 +128,7 @@ TEST_F(LoggingTest, ALineIsSentUntilItArrivesOrIsRejected) {
     EXPECT_THAT(Texts(server, "short_message"), ElementsAre("first", "first", "first", "second", "third"));
 }
 
-TEST_F(LoggingTest, TheLatestLinesWaitForTheServer) {
+TEST_F(LoggingTest, TheLatestLogLinesAreKeptUntilTheServerAnswers) {
     std::string address = LogServer({200}).address; // this server no longer exists
     auto gelf = Gelf(address);
     for (int i = 0; i < 70; i++) Log::Error("{0}", i);

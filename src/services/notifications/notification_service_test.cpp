@@ -10,7 +10,7 @@ struct NotificationServiceTest : ServicesFixture {
     LogCapture log;
 };
 
-TEST_F(NotificationServiceTest, SchedulesIntoChannelsAndCancels) {
+TEST_F(NotificationServiceTest, NotificationsAreScheduledInChannelsAndCanBeCancelled) {
     using std::chrono::hours;
     auto plain = *service.ScheduleNotification({.Title = "Ready", .FromNow = hours(2)});
     auto offer =
@@ -37,7 +37,7 @@ TEST_F(NotificationServiceTest, ReportsDeliveredAndExpiredNotifications) {
     manager.Expire(*service.ScheduleNotification({.FromNow = std::chrono::hours(1)}));
     EXPECT_EQ(Heard(), "expired 2 ");
     Frames(1);
-    EXPECT_EQ(Heard(), "") << "it is reported a frame too early";
+    EXPECT_EQ(Heard(), "") << "the notification is reported a frame too early";
     Frames(1);
     EXPECT_EQ(Heard(), "delivered 1 ");
     EXPECT_TRUE(log.Has("DELIVER: Notification with Title \"Now\" and ID \"1\" shown in foreground."));

@@ -72,7 +72,7 @@ TEST_F(StartOffersTest, BuyersGetTheSpecialOffer) {
     EXPECT_EQ(Then(take), "inbox (special bought) ");
 }
 
-TEST_F(StartOffersTest, DecliningOffersLeadsToVideos) {
+TEST_F(StartOffersTest, APlayerWhoDeclinesOffersIsOfferedVideos) {
     service.Display();
     Heard();
     EXPECT_EQ(Then(decline), "(displayed 2) Alembic ");
@@ -96,7 +96,7 @@ TEST_F(StartOffersTest, DecliningOffersLeadsToVideos) {
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(StartOffersTest, APurchaseMayTakeLongerThanItsOffer) {
+TEST_F(StartOffersTest, APurchaseIsDeliveredEvenIfTheNextOfferIsAlreadyShown) {
     service.Display();
     auto bought = take;
     service.Display();

@@ -39,7 +39,7 @@ TEST_F(FirstPurchaseTest, IsReportedOnceWithTheDayOfPlay) {
     EXPECT_EQ(Heard(), "");
 }
 
-TEST_F(FirstPurchaseTest, TheDayIsZeroWithoutAFirstStart) {
+TEST_F(FirstPurchaseTest, TheDayIsZeroIfTheFirstStartIsUnknown) {
     service.Initialize();
     Buy(product);
     EXPECT_EQ(Heard(), "Coins_50 4.99 day 0 ads 0; ");

@@ -76,11 +76,11 @@ TEST_F(PurchaseRetrieverTest, TheServerHasThreeSecondsToConnectAndThreeToAnswer)
     server.ready = true;
     Restore();
     Wait(3.1f);
-    EXPECT_EQ(completed, 2) << "it still waits for the answer";
+    EXPECT_EQ(completed, 2) << "the request still waits for the answer";
     server.ready = false;
     Restore();
     Wait(3.1f);
-    EXPECT_EQ(completed, 3) << "it still waits for the server";
+    EXPECT_EQ(completed, 3) << "the request still waits for the server";
     server.opened.Next();
     EXPECT_EQ(server.questions, 2);
 }

@@ -46,10 +46,10 @@ struct PurchasesTest : ServicesFixture {
     }
 };
 
-TEST_F(PurchasesTest, WaitForAMatchAndArriveInOrder) {
+TEST_F(PurchasesTest, PurchasesWaitForAMatchAndArriveInOrder) {
     service.Initialize();
     Frames(1);
-    store.Deliver("much"); // left from the last run
+    store.Deliver("much"); // bought before the game was closed
     service.PurchaseProduct(EProductName::Coins_50);
     Wait(3);
     EXPECT_EQ(Heard(), "InProcess Coins_50; ");
@@ -81,7 +81,7 @@ TEST_F(PurchasesTest, WaitForAMatchAndArriveInOrder) {
     EXPECT_EQ(Granted(), "Coins_750 ");
 }
 
-TEST_F(PurchasesTest, AnUnknownPurchaseStaysOpenAndBlocksNoOther) {
+TEST_F(PurchasesTest, AnUnknownPurchaseDoesNotBlockOthers) {
     LogCapture log;
     purchase.Initialize({{.productId = "retired"}, {.productId = "little"}});
     Frames(1);
@@ -97,7 +97,7 @@ TEST_F(PurchasesTest, AnUnknownPurchaseStaysOpenAndBlocksNoOther) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>{"[GoogleInAppDatabase] Cannot find product retired"});
 }
 
-TEST_F(PurchasesTest, ArePaidOutAndConfirmedAfterASave) {
+TEST_F(PurchasesTest, PurchasesAreDeliveredAtOnceAndConfirmedAfterASave) {
     LogCapture log;
     subscriptions += bus.Subscribe<SignalInAppPurchase>([] { throw std::runtime_error("a broken window"); });
     service.Initialize();
@@ -120,7 +120,7 @@ TEST_F(PurchasesTest, ArePaidOutAndConfirmedAfterASave) {
     EXPECT_TRUE(store.confirmed.empty());
     ledger.Saved(ledger.Held(true));
     EXPECT_TRUE(store.confirmed.empty()) << "it is confirmed although the backup has no coins";
-    nextMatch(ledger.Held(true)); // the store was not told yet
+    nextMatch(ledger.Held(true)); // the purchase was not confirmed to the store
     EXPECT_EQ(Granted(), "");
     EXPECT_TRUE(store.confirmed.empty());
     ledger.Saved(ledger.Held(true));
@@ -173,7 +173,7 @@ TEST_F(PurchasesTest, TheStoreStartsOnceTheInternetAnswers) {
     AnswerOnline(false);
     EXPECT_EQ(http.requests.size(), 1u);
     Wait(4);
-    EXPECT_EQ(http.requests.size(), 3u) << "it does not check every two seconds";
+    EXPECT_EQ(http.requests.size(), 3u) << "the service does not check every two seconds";
     AnswerOnline();
     http.requests[1]->done({200, "late"});
     Wait(5);

@@ -16,7 +16,7 @@ public:
 };
 REGISTER_COMPONENT(OfferView)
 
-TEST_F(CanvasFixture, PartsOfAViewCanBeForSomePlayersOnly) {
+TEST_F(CanvasFixture, PartsOfAViewCanBeShownToPayingPlayersOnly) {
     auto& view = canvas.Add<OfferView>();
     auto& always = engine.scenes.Create("always", &canvas);
     auto& forPayers = engine.scenes.Create("payers", &canvas);

@@ -30,7 +30,7 @@ TEST_F(AppReviewTest, IsRequestedOnceAndOnlyWherePossible) {
     EXPECT_FALSE(service.NeedAppReview());
 }
 
-TEST_F(AppReviewTest, TheStoreAsksItselfOrItsPageOpens) {
+TEST_F(AppReviewTest, TheStorePageOpensIfTheStoreCannotAskForAReview) {
     struct Case {
         const char* name;
         float seconds = 1;

@@ -14,7 +14,7 @@ struct FramesFuzz : ServicesFixture {
 };
 
 /// Whatever a server sends, the game reads on or ends the connection.
-TEST_F(FramesFuzz, OfAnalyticsAreReadOrRejected) {
+TEST_F(FramesFuzz, AnalyticsFramesAreReadOrRejected) {
     auto good = Bytes("0A 00 01 01 04 00 00 00 61 62 63 64 01 00 02 0B 00 01 00 04 00 00 00 61 62 63 64 01 01 00 63");
     std::optional<VzNetEngine> engine;
     for (int round = 0; round < Damage::Rounds(5000); round++) {
@@ -37,7 +37,7 @@ TEST_F(FramesFuzz, OfAnalyticsAreReadOrRejected) {
     }
 }
 
-TEST_F(FramesFuzz, OfWebSocketsAreReadOrRejected) {
+TEST_F(FramesFuzz, WebSocketFramesAreReadOrRejected) {
     auto good = Bytes("01 03 48 65 6C 89 04 70 69 6E 67 80 02 6C 6F 82 7E 00 7F");
     good.resize(good.size() + 127, 'x');
     for (uint8_t end : {0x88, 0x00}) good.push_back(end);

@@ -93,7 +93,7 @@ TEST_F(SocketClientTest, ReadsFramesHoweverTheyAreSplit) {
     EXPECT_TRUE(log.Has("[EventHandler] -> no handler for header 99"));
 }
 
-TEST_F(SocketClientTest, LeavesAServerThatDoesNotStop) {
+TEST_F(SocketClientTest, DisconnectsFromAServerThatSendsTooMuch) {
     client->ReconnectionSeconds(10);
     struct {
         const char* what;
@@ -122,7 +122,7 @@ TEST_F(SocketClientTest, LeavesAServerThatDoesNotStop) {
 
 // --- connections ---
 
-TEST_F(SocketClientTest, ReconnectsForAWhile) {
+TEST_F(SocketClientTest, TriesToReconnectForALimitedTime) {
     client->ReconnectionSeconds(10);
     Opened();
     EXPECT_EQ(sockets.Last().address, "host:7");
@@ -143,7 +143,7 @@ TEST_F(SocketClientTest, ReconnectsForAWhile) {
     EXPECT_EQ(Heard(), "connected False; try 1; connected True; ");
     client->IsReconnecting(false);
     client->Disconnect("manual");
-    EXPECT_EQ(Heard(), "disconnected manual; ") << "it reconnects after a manual end";
+    EXPECT_EQ(Heard(), "disconnected manual; ") << "the client reconnects after a manual end";
 
     client->Connect("host", 7);
     Opened();
@@ -152,7 +152,7 @@ TEST_F(SocketClientTest, ReconnectsForAWhile) {
     EXPECT_EQ(Heard(), "connected False; try 1; disconnected manual; ");
     size_t tries = sockets.lines.size();
     Wait(5);
-    EXPECT_EQ(sockets.lines.size(), tries) << "it still tries to reconnect";
+    EXPECT_EQ(sockets.lines.size(), tries) << "the client still tries to reconnect";
 }
 
 TEST_F(SocketClientTest, AnErrorIsReportedAndEndsTheConnection) {
@@ -177,7 +177,7 @@ TEST_F(SocketClientTest, AnErrorIsReportedAndEndsTheConnection) {
     EXPECT_EQ(Heard(), "error Connection error: no route; ") << "events of the old connection are still handled";
 }
 
-TEST_F(SocketsTest, ASocketNeverEndsOnItsOwnThread) {
+TEST_F(SocketsTest, ASocketIsNeverDestroyedOnItsOwnThread) {
     TcpSocketLayer layer(sockets, mainThread);
     layer.Connect("host", 7);
     Opened();
@@ -277,7 +277,7 @@ TEST_F(NetEngineTest, DisconnectsFromAServerThatRejectsIt) {
     EXPECT_FALSE(engine.IsConnected());
     engine.Reconnect();
     Wait(61);
-    EXPECT_EQ(sockets.lines.size(), 1u) << "it returns to a server that rejected it";
+    EXPECT_EQ(sockets.lines.size(), 1u) << "the client returns to a server that rejected it";
 }
 
 TEST_F(NetEngineTest, StartsAgainIfTheServerForgotItsSession) {
@@ -302,10 +302,10 @@ TEST_F(NetEngineTest, StartsAgainIfTheServerForgotItsSession) {
         << "the token of the new session is missing";
 
     for (int i = 0; i < 2; i++) Receive("08 00 01 02 01 00 00 00 45 02");
-    EXPECT_FALSE(engine.IsConnected()) << "it stays with a server that rejects every greeting";
+    EXPECT_FALSE(engine.IsConnected()) << "the client stays with a server that rejects every greeting";
 }
 
-TEST_F(NetEngineTest, MeasuresItsPings) {
+TEST_F(NetEngineTest, MeasuresTheAveragePing) {
     Opened();
     Receive(Welcome);
     EXPECT_EQ(engine.AverageRoundPing(), 0);

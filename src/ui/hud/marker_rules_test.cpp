@@ -123,7 +123,7 @@ TEST_F(MarkersTest, AMarkedObjectHasOneMarkerThatFollowsItsDescription) {
     EXPECT_EQ(markers.Count(), 0);
 }
 
-TEST_F(MarkersTest, AQuestMarkerAndAUseMarkerCanCoexist) {
+TEST_F(MarkersTest, AUsableObjectCanHaveAQuestMarkerToo) {
     GameEntity& chest = Thing({0, 0, 5});
     chest.isCanBeInteracted(true);
     chest.isDropContainer(true);
@@ -265,7 +265,7 @@ TEST_F(MarkersTest, AnEmptiedBoxHasNoMarker) {
     EXPECT_TRUE(isShown());
 }
 
-TEST_F(MarkersTest, OtherMissionsFadeWhileAnEnemyAttacks) {
+TEST_F(MarkersTest, MarkersOfOtherMissionsFadeDuringAnAttack) {
     GameEntity &task = Thing({0, 0, 9}), &later = Thing({3, 0, 9}), &enemy = Thing({0, 0, 5});
     MarkerInfo info(EMarkerType::Quest);
     later.AddMarked(info);
@@ -284,7 +284,7 @@ TEST_F(MarkersTest, OtherMissionsFadeWhileAnEnemyAttacks) {
     }
 }
 
-TEST_F(MarkersTest, AUseMarkerAppearsAfterALongLook) {
+TEST_F(MarkersTest, TheMarkerOfAUsableObjectAppearsAfterALongLook) {
     auto settings = game.container->Resolve<IEffectSettingsDatabase>().InteractableMarkerSettings();
     SceneObject& body = game.engine.scenes.Create("Chest");
     body.GetTransform().Position({0, 0, 5});
@@ -325,7 +325,7 @@ TEST_F(MarkersTest, AUseMarkerAppearsAfterALongLook) {
     EXPECT_FALSE(look(settings.showAfterFocusTimeS + 1)) << "marked although the button is for another object";
 }
 
-TEST_F(MarkersTest, ATapTurnsThePlayerOrUsesTheObject) {
+TEST_F(MarkersTest, ATapOnAMarkerTurnsThePlayerOrUsesTheObject) {
     GameEntity& target = Thing({0, 0, 5});
     target.AddMarked(MarkerInfo(EMarkerType::Exclamation));
     game.Frames();

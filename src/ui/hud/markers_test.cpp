@@ -39,7 +39,7 @@ struct MarkerViewsTest : testing::Test {
     }
 };
 
-TEST_F(MarkerViewsTest, TheLayerIsMeasuredFromItsMiddle) {
+TEST_F(MarkerViewsTest, MarkerPositionsStartAtTheMiddleOfTheScreen) {
     EXPECT_EQ(layer->CenterPosition(), Vector2());
     EXPECT_EQ(layer->HideOutEllipse(), Ellipse(0, 0, 1920, 1080));
     EXPECT_LT(layer->VisibilityEllipse().width, 1920);
@@ -104,7 +104,7 @@ TEST_F(MarkerViewsTest, AQuestMarkerShowsTheDistanceOrTheWay) {
     }
 }
 
-TEST_F(MarkerViewsTest, ATapIsReportedOnceAndFreeViewsAreReused) {
+TEST_F(MarkerViewsTest, ATapIsReportedOnceAndHiddenMarkersAreReused) {
     MarkerEntity& first = context.CreateEntity();
     first.isActive(true);
     auto& view = Link<CircleLinkableItemMarkerView>(first, EMarkerType::Circle);
@@ -126,7 +126,7 @@ TEST_F(MarkerViewsTest, ATapIsReportedOnceAndFreeViewsAreReused) {
     EXPECT_THROW(controller->CreateMarker(static_cast<EMarkerType>(9)), std::out_of_range);
 }
 
-TEST_F(MarkerViewsTest, UseMarkersPopUpAndFade) {
+TEST_F(MarkerViewsTest, MarkersOfUsableObjectsPopUpAndFade) {
     MarkerEntity& marker = context.CreateEntity();
     marker.isActive(true);
     marker.AddInteractableType(EInteractableType::Container);

@@ -41,7 +41,7 @@ struct NewsTest : testing::Test {
             kind, [this, kind] { told += std::string(names[static_cast<size_t>(kind)]) + " "; },
             [this] { told += "room for "; });
     }
-    /// The news of the next seconds, while earlier news stays on the screen.
+    /// Runs for so many seconds and returns the news that has appeared. Earlier news stays on the screen.
     std::string Told(float seconds = 0.1f) {
         world.Frames(static_cast<int>(seconds / 0.02f));
         return std::exchange(told, {});
@@ -52,7 +52,7 @@ struct NewsTest : testing::Test {
     }
 };
 
-TEST_F(NewsTest, AppearsInItsOrder) {
+TEST_F(NewsTest, RewardsAppearBeforeMissionsTasksAndSpeech) {
     for (ENews kind : {Offer, Speech, Task, Mission, MissionDone, Reward}) Tell(kind);
     EXPECT_FALSE(news->IsQuiet());
     EXPECT_EQ(Told(), "reward ");
@@ -78,7 +78,7 @@ TEST_F(NewsTest, AppearsInItsOrder) {
 
 /// Tests a window, a loading screen, an enemy that follows the player, the lever of the train, deep water, and a player
 /// who is down.
-TEST_F(NewsTest, WaitsUntilThePlayerCanRead) {
+TEST_F(NewsTest, AMessageWaitsUntilThePlayerCanReadIt) {
     Subscription trip;
     GameEntity& enemy = game.CreateEntity();
     enemy.isAi(true);
@@ -141,8 +141,8 @@ TEST_F(NewsTest, ANoticeAppearsEvenInAFight) {
     EXPECT_EQ(Told(LooksRoundS), "room for reward ");
 }
 
-/// The words would cover the button that gets the player up.
-TEST_F(NewsTest, SpeechMakesRoomForAKnockedDownPlayer) {
+/// The speech would cover the button that gets the player up.
+TEST_F(NewsTest, SpeechHidesWhileThePlayerIsKnockedDown) {
     Tell(Speech);
     EXPECT_EQ(Told(), "speech ");
     player.isPlayerKnocked(true);

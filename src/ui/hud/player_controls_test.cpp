@@ -96,7 +96,7 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
     EXPECT_EQ(controller.Velocity(), Vector2());
     Touch(ETouchPhase::Up, {241, 350}, 1);
 
-    Touch(ETouchPhase::Down, {200, 350}, 1); // a palm that rests there before the thumb comes, though not quite still
+    Touch(ETouchPhase::Down, {200, 350}, 1); // a palm on the screen, which moves a little
     Touch(ETouchPhase::Move, {240, 350}, 1);
     Touch(ETouchPhase::Down, {300, 300});
     Touch(ETouchPhase::Move, {300, 300 + radius});
@@ -126,7 +126,7 @@ TEST_F(PlayerControls, TheStickFollowsTheFingerUpToItsRim) {
     EXPECT_EQ(controller.Velocity(), Vector2());
 }
 
-TEST_F(PlayerControls, TheTouchpadTurnsTheViewAndTaps) {
+TEST_F(PlayerControls, TheTouchpadReportsDragsAndTaps) {
     BindUiView<TouchpadViewController, TouchpadView>(*container, "ui/TouchpadView", &canvas);
     Start();
     container->Resolve<TouchpadView>().Show();
@@ -329,7 +329,7 @@ TEST_F(InteractViews, TheStealthButtonReactsOnlyWhileAvailable) {
     EXPECT_TRUE(outline.ActiveSelf());
 }
 
-TEST_F(InteractViews, TheCrosshairTightensOnATarget) {
+TEST_F(InteractViews, TheCrosshairShrinksOnATarget) {
     WeaponCrosshairHandler handler(game);
     InteractLinkableCrosshair& crosshair = *view->InteractCrosshair;
     handler.Initialize(crosshair);

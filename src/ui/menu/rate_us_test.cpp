@@ -21,7 +21,7 @@ struct Review final : Implements<IAppReviewService> {
     void ReviewComplete() override { complete++; }
 };
 
-TEST(RateUs, IsAskedOnlyOnce) {
+TEST(RateUs, ThePlayerIsAskedOnlyOnce) {
     LogCapture log;
     Engine engine;
     Review review;

@@ -54,7 +54,7 @@ TEST_F(PopupsTest, AConfirmedActionRunsOnce) {
 }
 
 /// The code that asks always waits for an answer.
-TEST_F(PopupsTest, EachQuestionIsAnsweredHoweverItEnds) {
+TEST_F(PopupsTest, EveryQuestionGetsAnAnswerEvenIfItIsClosed) {
     std::string answers;
     auto ask = [&](std::string name) {
         bus->Fire(SignalConfirmation{.Message = name,

@@ -5,7 +5,7 @@
 
 TEST(FingerActions, EveryControlCanBeTouchedAfterALesson) {
     struct Filter final : IUiFilter {
-        bool isSet = true; // by a step without a finger
+        bool isSet = true; // as if another step had blocked controls
         bool BlockAll() const override { return false; }
         void BlockAll(bool) override {}
         void SetFilter(const std::vector<int64_t>&) override { isSet = true; }

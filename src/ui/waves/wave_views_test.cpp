@@ -84,7 +84,7 @@ TEST_F(WaveViews, TheHealthOfTheTrainAndTheTimeAreShown) {
     EXPECT_EQ(view.TextTimer->Color(), view.ColorWave);
 }
 
-TEST_F(WaveViews, ABannerReplacesTheLast) {
+TEST_F(WaveViews, ANewBannerReplacesTheOldBanner) {
     auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
     Text& text = *view.TextTempStatus;
     EXPECT_EQ(text.Color().a, 0);
@@ -113,7 +113,7 @@ TEST_F(WaveViews, MessagesAnnounceAttacksOnTheTrainAndNewWaves) {
     train.AddHealth(500);
     match.Frames();
     train.ReplaceHealth(498);
-    EXPECT_EQ(shown(), "TRAIN UNDER ATTACK: Follow its marker");
+    EXPECT_EQ(shown(), "TRAIN UNDER ATTACK: Follow the train's marker");
     EXPECT_TRUE(train.hasMarked());
     EXPECT_EQ(audio.played, std::vector<std::string>{"TrainHit"});
     Pass(6);
@@ -153,7 +153,7 @@ struct Menu final : ISceneLoadingManager {
     void LoadMenuFromGame() override { visits++; }
 };
 
-TEST_F(WaveViews, EachNumberHasItsOwnRecord) {
+TEST_F(WaveViews, EachStatisticHasItsOwnRecord) {
     Stats stats;
     Menu menu;
     PlayerCameraHolder camera;

@@ -15,7 +15,7 @@ TEST(Crew, DoesEachJobOnce) {
     }
 }
 
-/// Older processors have their own loops, which a new one would never use.
+/// On a new processor, only this test uses the loops for older ones.
 TEST(Painter, AllProcessorTypesDrawTheSame) {
     Resources resources;
     Art art(resources);
