@@ -16,8 +16,8 @@ if(CMAKE_CXX_COMPILER_ID STREQUAL GNU)
   add_compile_options("SHELL:--param ggc-min-heapsize=1000000" -ftrack-macro-expansion=0 -fpch-preprocess)
 endif()
 
-# Two checkouts never make the same precompiled header, so the compiler cache compares its sources instead. Call this for
-# each target that has its own precompiled header.
+# Two checkouts never make the same precompiled header, so the compiler cache compares the sources of the header
+# instead. Call this for each target that has its own precompiled header.
 file(READ ${CMAKE_SOURCE_DIR}/src/pch.h PCH)
 file(READ ${CMAKE_SOURCE_DIR}/src/pch_tests.h PCH_TESTS)
 string(SHA256 PCH_SUM "${PCH}${PCH_TESTS}")

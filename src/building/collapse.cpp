@@ -1,5 +1,5 @@
-// Constructions collapse when they lose their support, one storey after another. Also drives the panel that shows the
-// health of one.
+// Constructions collapse when they lose their support, one storey after another. The panel that shows their health is
+// here too.
 #include "building/constructions_service.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
@@ -30,8 +30,8 @@ struct ConstructionDestroySystem final : IExecuteSystem {
 };
 REGISTER_GAME_SYSTEM(ConstructionDestroySystem)
 
-/// Continues a collapse that the end of a match interrupted. By the time a loaded piece gets its view, all others are
-/// on the grid, and the grid has its borders.
+/// Continues a collapse that the end of a match interrupted. Runs when a loaded piece gets its view: by then, all
+/// pieces are on the grid, and the grid has its borders.
 struct RestoredConstructionSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::Link().Added().If(GameMatcher::Furniture(), GameMatcher::Place(), GameMatcher::Loaded());
@@ -42,7 +42,8 @@ struct RestoredConstructionSystem final : AEachReactiveSystem<GameEntity> {
 
     IConstructionsService& constructions_ = Need();
     GameContext& game_ = Need();
-    /// Pieces that could not be built again may have supported anything.
+    /// Saved pieces that could not be built again. While there are any, nothing collapses, as they may have supported
+    /// other pieces.
     Group<GameEntity> missing_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Place(), GameMatcher::Loaded()).NoneOf(GameMatcher::Parent()));
 };

@@ -9,7 +9,7 @@
 class ConstructionDestroyEffectView final : public Component, public IFrameHook {
 public:
     void Construct(ISoundFxHelper* sound) { sound_ = sound; }
-    /// Plays all over the box that the construction filled.
+    /// Plays the effect in the whole box that the construction filled.
     void Play(const Bounds& where);
     void SetDespawn(std::function<void()> despawn) { despawn_ = std::move(despawn); }
     void Frame() override;

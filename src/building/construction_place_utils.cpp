@@ -4,7 +4,7 @@ namespace {
 
 /// Halves are rounded to the even number.
 int Round(float v) { return static_cast<int>(std::nearbyint(double{v})); }
-/// Returns the even level of the same storey.
+/// Returns the lower of the two levels of a storey.
 int Even(int y) { return y / 2 * 2; }
 
 bool Includes(ESectionType set, ESectionType section) {
@@ -43,10 +43,10 @@ std::vector<ConstructionPlace> Around(const ConstructionPlace& place, std::span<
 }
 
 constexpr ConstructionPlace TilesAround[] = {{0, 0, 6}, {0, 0, -6}, {6, 0, 0}, {-6, 0, 0}};
-/// Walls of the storey below, and stairs that lead up to it.
+/// Walls of the storey below, and stairs that lead up to the floor.
 constexpr ConstructionPlace FloorSupportPoints[] = {{0, -2, 3}, {0, -2, -3}, {3, -2, 0}, {-3, -2, 0},
                                                     {0, -1, 6}, {0, -1, -6}, {6, -1, 0}, {-6, -1, 0}};
-/// The lower flight of stairs, by rotation place.
+/// The flight of stairs below, by rotation place.
 constexpr ConstructionPlace StairsSupportPoints[] = {{6, -2, 0}, {0, -2, -6}, {-6, -2, 0}, {0, -2, 6}};
 constexpr ConstructionPlace WallXAxisSupport[] = {{3, 0, 0}, {-3, 0, 0}};
 constexpr ConstructionPlace WallZAxisSupport[] = {{0, 0, 3}, {0, 0, -3}};
@@ -85,7 +85,7 @@ ConstructionPlace ToClosestPlace(const Vector3& p, ESectionType sectionType) {
 
 ConstructionPlace ToPossiblePlace(const Vector3& position, ESectionType sectionType) {
     ConstructionPlace place = ToClosestPlace(position, sectionType);
-    if (sectionType == ESectionType::None) { // on the same tile, as there may be a wall beyond it
+    if (sectionType == ESectionType::None) { // furniture stays on its tile, as there may be a wall at the edge
         ConstructionPlace tile = ToClosestPlace(position, ESectionType::Floor);
         auto within = [](int cell, int middle) { return std::clamp(cell, middle - 2, middle + 2); };
         return {within(place.x, tile.x), place.y, within(place.z, tile.z)};
@@ -143,10 +143,11 @@ Vector3 RoundPosition(ESectionType sectionType, const Vector3& viewDirection, co
 }
 
 Vector3 Cast(ESectionType sectionType, const Ray& ray) {
-    constexpr Vector3 Waist{0, -1, 0}; // standing on a crate or platform is not a storey higher
-    float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin + Waist).y); // nothing is below
+    constexpr Vector3 Waist{0, -1, 0}; // a player on a crate or platform is not a storey higher
+    float height = std::max(0.f, RoundPosition(sectionType, ray.direction, ray.origin + Waist).y); // grids begin at 0
     Vector3 ahead = ray.direction.Flat();
-    float seconds = (height - ray.origin.y) / ray.direction.y; // until a flight along the line of sight gets there
+    // Until a point that moves along the ray at 1 m/s is at that height.
+    float seconds = (height - ray.origin.y) / ray.direction.y;
     float distance =
         seconds > 0 ? std::min(ahead.Magnitude() * seconds, MAX_PLACEMENT_DISTANCE) : MAX_PLACEMENT_DISTANCE;
     Vector3 point = ray.origin + ahead.Normalized() * distance;

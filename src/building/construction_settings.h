@@ -7,7 +7,7 @@
 #include "model/tables/patcher.h"
 #include "model/tables/rows.h"
 
-/// The part that a construction plays for others; `None` is for furniture.
+/// The sort of a construction, which decides where it fits and what supports it. `None` means furniture.
 FLAGS(ESectionType, None = 1, Floor = 2, Wall = 4, Pillar = 8, Stairs = 16)
 ENUM(EConstructionType, Structure, Furniture)
 
@@ -21,14 +21,14 @@ struct ConstructionSettingVo {
 };
 
 struct IConstructionsBase : Interface {
-    /// The materials of the preview: where the thing can stand, and where it cannot.
+    /// Materials of the preview: for places where the construction can stand, and where it cannot.
     virtual const Material& PreviewSuccess() const = 0;
     virtual const Material& PreviewFail() const = 0;
     /// Throws if the type cannot be built.
     virtual const ConstructionSettingVo& Get(EObjectType type) const = 0;
 };
 
-/// A button of the panel for fast building, with the things that it offers.
+/// A button of the fast-building panel, with the constructions that it offers.
 struct PrimitiveStructureVo {
     EPrimitiveStructureType structureType{};
     EStationType stationType = EStationType::None;

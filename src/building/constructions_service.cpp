@@ -152,7 +152,7 @@ bool ConstructionsService::HasSupportObject(GameEntity& container, const Constru
                 carried = ConstructionPlaceUtils::GetSupportedPointsBySection(
                     other.sectionType, point, setting.sectionType, RotationOf(*carrier));
         }
-        if (carried.empty() && IsDeck(container, point)) // a trap on a deck does not remove the deck
+        if (carried.empty() && IsDeck(container, point)) // the deck supports things even below a trap
             carried =
                 ConstructionPlaceUtils::GetSupportedPointsBySection(ESectionType::Floor, point, setting.sectionType, 0);
         if (std::ranges::find(carried, place) != carried.end()) return true;
@@ -290,7 +290,7 @@ void ChestConstructor::InternalConstruct(GameEntity& construction) {
     const ContainerSettings& settings = chests_.GetSettingsByType(construction.objectType());
     construction.isChest(true);
     construction.isCanBeInteracted(true);
-    if (container_.GetEntityWithUid(construction.uid())) return; // it came from a save
+    if (container_.GetEntityWithUid(construction.uid())) return; // the container came from a save
     ContainerEntity& container = ContainerExtensions::CreateChest(
         container_, construction.uid(), construction.objectType(),
         construction.hasOwner() ? std::optional(construction.owner().Uid) : std::nullopt);

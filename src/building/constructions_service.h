@@ -21,15 +21,15 @@ struct FindContainerResult {
     GameEntity* ContainerEntity = nullptr;
     ConstructionPlace LocalPlace;
     std::string_view WhyNot;              // a text for the player if nothing can stand there
-    const GameEntity* Occupant = nullptr; // set if the only reason is that it already stands there
+    const GameEntity* Occupant = nullptr; // the construction in the cell, if that is the reason
 };
 
-/// Returns the location, or for things on the train the player, as the train travels with them.
+/// Returns the location. For constructions on the train, returns the player, as the train travels with them.
 Uid OwnerOfWhatStandsOn(const GameEntity& container, const GameContext& game);
 /// Whether the player has built on the ground at that point, or within half a metre of it. Saved constructions count
 /// even before they have a view.
 bool IsBuiltOn(GameContext& game, const Vector3& place);
-/// Whether something built keeps enemies from appearing there. Traps do not.
+/// Whether a construction keeps enemies from appearing there. Traps do not keep them away.
 bool IsBarred(GameContext& game, const IConstructionsBase& constructions, const Vector3& place);
 
 struct IConstructionsService : Interface {
@@ -40,13 +40,13 @@ struct IConstructionsService : Interface {
     /// construction that is being moved: its own cell counts as free.
     virtual bool CanBuild(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                           int rotationPlace, FindContainerResult& result, std::optional<Uid> selfObjectUid) const = 0;
-    /// Returns false if anything else would fall. One wall of a closed room can always be moved, so that nobody is
-    /// locked in.
+    /// Returns false if another construction would fall. One wall of a closed room can always be moved, so that nobody
+    /// is locked in.
     virtual bool CanMove(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                          const Quaternion& rotation) const = 0;
-    /// Whether it is supported by a construction or by the ground.
+    /// Whether another construction or the ground supports this one.
     virtual bool StaysUp(const GameEntity& constructionEntity) const = 0;
-    /// Removes it from the grid. Everything that has no other support falls.
+    /// Removes the construction from the grid. Everything that has no other support falls.
     virtual void ConstructionDestroyed(GameEntity& constructionEntity) = 0;
 };
 
@@ -65,9 +65,8 @@ public:
 
 private:
     const ConstructionSettingVo& SettingOf(const GameEntity& construction) const;
-    /// Returns the container and its cell; none outside all containers.
+    /// Returns the container that has this cell, and the cell's place in it. None outside all containers.
     std::optional<FindContainerResult> Find(GameEntity& container, const ConstructionPlace& place) const;
-    /// Returns what is in that cell, or null.
     GameEntity* Occupant(GameEntity& container, const ConstructionPlace& place) const;
     bool HasSupportObject(GameEntity& container, const ConstructionSettingVo& setting, const ConstructionPlace& place,
                           int rotationPlace, std::optional<Uid> ignored) const;
@@ -79,7 +78,7 @@ private:
     IAttachedContainerService& attached_ = Need();
 };
 
-/// Finds the cell of a neighbouring container for a cell outside this one.
+/// Finds the cell in a neighbouring container for a place outside `fromContainerEntity`.
 struct IAttachedContainerService : Interface {
     virtual std::optional<FindContainerResult> Find(const GameEntity& fromContainerEntity,
                                                     const ConstructionPlace& placePosition) = 0;
@@ -98,8 +97,7 @@ struct IFurnitureFactory : Interface {
     /// Throws if the type cannot be built.
     virtual GameEntity& Create(GameEntity& containerEntity, EObjectType objectType, const ConstructionPlace& place,
                                const Quaternion& rotation) = 0;
-    /// Builds a construction from a save again. If its type is missing in a table, it is left as it is and stays in the
-    /// save.
+    /// Builds a saved construction again. If a table lacks its type, the construction stays in the save unchanged.
     virtual void Restore(GameEntity& containerEntity, GameEntity& construction) = 0;
 };
 

@@ -36,7 +36,7 @@ static bool IsPlayer(const SceneObject& object) {
     return object.Layer() == player;
 }
 
-/// Whether it can stand on a floor as well as on the ground.
+/// Whether a floor can be placed below the object: the player, furniture or loot.
 static bool StandsOnFloors(const SceneObject& object) {
     auto* view = object.GetInParent<ObjectView>();
     const GameEntity* thing = view ? view->LinkedEntity() : nullptr;
@@ -74,7 +74,7 @@ void FurnitureView::OnPlace(GameEntity& entity, const ConstructionPlace& place) 
     IsMoved(entity);
 }
 
-/// The rotation is relative to the grid, which may travel.
+/// The rotation is relative to the grid, which may move with the train.
 void FurnitureView::OnRotation(GameEntity&, Quaternion value) { GetTransform().LocalRotation(value); }
 
 void FurnitureView::OnParentTransform(GameEntity& entity, const Ref<Transform>& value) {

@@ -13,23 +13,22 @@ class IConstructionDestroyEffectViewPool;
 struct IConstructionsBase;
 struct ISoundFxHelper;
 
-/// Finds the objects that overlap it, to check whether a place is free. It is off until `Initialize`.
+/// The trigger of a preview, which finds the objects in the way. It is off until `Initialize`.
 class BuildingTriggerView final : public Component, public ITriggerListener {
 public:
-    /// Starts to track what it touches.
+    /// Starts to record the objects that overlap it.
     void Initialize();
     void Dispose();
-    /// Returns something that is in the way, or null. Zones and other triggers are never in the way, and neither are
-    /// railings.
+    /// Returns something that is in the way, or null. Railings, zones and other triggers are never in the way. If
+    /// `isUnderFeet` is set, neither are the player, furniture and loot.
     const Collider* InTheWay() const;
     /// Whether the player is in the way. This is reported before other obstacles, because the player can step aside at
     /// once.
     bool HasPlayer() const;
-    /// Whether it would be where the train passes.
     bool IsOnRails() const;
 
     Ref<Collider> buildingTrigger;
-    bool isUnderFeet = false; // can be laid below the player and their furniture
+    bool isUnderFeet = false; // can be placed below the player, furniture and loot
     DERIVED_FIELDS(BuildingTriggerView, Component, (buildingTrigger, Near()), isUnderFeet)
 
     void OnTriggerEnter(Collider& other) override { inside_.insert(&other); }
@@ -40,7 +39,7 @@ private:
     Subscription listening_;
 };
 
-/// Stands in its cell, trembles when it is hit, and collapses when it has lost its support.
+/// A construction in its cell. Trembles when it is hit, and collapses when it has lost its support.
 class FurnitureView : public ObjectView,
                       public IPlaceListener,
                       public IHiddenListener,
@@ -76,13 +75,12 @@ private:
 
     Ref<Model> renderer_;
     Ref<Collider> objCollider_;
-    Ref<Transform> pivot_; // where its health is shown; by default its own position
+    Ref<Transform> pivot_; // where the health is shown; by default the view's own position
     Needed<IConstructionsBase> constructions_{this};
     Needed<IConstructionDestroyEffectViewPool> destroyEffects_{this};
     Needed<ActionContext> action_{this};
 };
 
-/// A wall with a door in it.
 class DoorwayView final : public FurnitureView,
                           public IDoorway,
                           public IFrameHook,
@@ -100,7 +98,7 @@ protected:
     void OnLink(GameEntity& entity) override;
 
 private:
-    Ref<Transform> leaf_; // turns on its hinge
+    Ref<Transform> leaf_; // the part of the door that turns
     Ref<AudioSource> audioSource_;
     DoorLeaf turning_{this};
 };
@@ -120,12 +118,12 @@ class NoiseSourceView final : public FurnitureView,
                               public IEmitsNoiseRemovedListener {
 public:
     ENoiseType noiseType{};
-    std::string wheel; // its name, if it is not a device but something to turn
+    std::string wheel; // the name of a wheel that the player turns; empty for a device
     DERIVED_FIELDS(NoiseSourceView, FurnitureView, (noiseType, Required()), wheel, (audioSource_, Near()), lit_)
 
     std::string Name() const override;
     std::string Deed() const override;
-    void OnInteracted(GameEntity&) override {} // using it is not a blow
+    void OnInteracted(GameEntity&) override {} // does not tremble, as using it is not a blow
     void OnEmitsNoise(GameEntity& entity) override;
     void OnEmitsNoiseRemoved(GameEntity& entity) override;
 

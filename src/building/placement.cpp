@@ -58,10 +58,10 @@ struct DoPlacementSystem final : ACommandSystem<ActionMatcher::DoPlacement> {
             return; // crafted to be placed, but the player is building something else by now
         bool wasMadeForIt = command.doPlacement().ObjectType.has_value();
         ContainerItemEntity* item = items_.GetFirstItemFromInventoryOrChests(type);
-        if (!item && wasMadeForIt) // there was no room for it
+        if (!item && wasMadeForIt) // a new piece goes to the inbox if there is no room elsewhere
             item = containers_.GetFirstItemByTypeFromContainer(type, container_.inboxEntity()->uid());
         if (item && item->isBlueprintSlot()) {
-            action_.CreateEntity().AddDoPlacement(type); // has not left the player's hands yet
+            action_.CreateEntity().AddDoPlacement(type); // tries again, as the piece is still in its craft slot
         } else if (item) {
             if (placement_.DoPlacement().Success)
                 containerAction_.CreateEntity().AddRemoveItemFromContainer(item->uid(), 1, item->inContainer().Uid,
@@ -184,7 +184,7 @@ struct DetectPlacementForObjectSystem final : IExecuteSystem {
         if (auto moved = placement_.ChangePlaceObjectUid()) {
             GameEntity* object = game_.GetEntityWithUid(*moved);
             if (!object) {
-                if (input_.hasPlacementMode()) input_.RemovePlacementMode(); // it was destroyed in the meantime
+                if (input_.hasPlacementMode()) input_.RemovePlacementMode(); // the moved object is gone
             } else if (object->hasObjectType() && object->hasRotation()) {
                 preview_.Show(object->objectType(), object->rotation(), moved);
             }
@@ -221,7 +221,8 @@ struct InteractingPlacementFilterSystem final : AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingPlacementFilterSystem)
 
-/// Constructions can be moved, except the ground floor and the original parts of a carriage.
+/// A construction can be moved if no other falls without it. The ground floor and the original parts of a carriage
+/// always stay.
 struct InteractingPlacedObjectFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!IsIn(game_, {GameMode::PreEditPlacement})) return false;
@@ -250,7 +251,7 @@ struct RemoveEditingPlacementSystem final : ICleanupSystem {
 };
 REGISTER_GAME_SYSTEM(RemoveEditingPlacementSystem)
 
-/// Takes the cell of a construction that was built or moved. The code that moved it has already freed the old one.
+/// Marks the cell of a new or moved construction as taken. The code that moved it has already freed the old cell.
 struct AddBuildingSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Place().Added().If(GameMatcher::Parent()); }
     void ExecuteOne(GameEntity& entity) override {
@@ -260,7 +261,7 @@ struct AddBuildingSystem final : AEachReactiveSystem<GameEntity> {
         GiveTo(OwnerOfWhatStandsOn(*container, game_), entity.uid());
     }
 
-    /// Includes its contents and products.
+    /// Changes the owner of the construction, its contents and its products.
     void GiveTo(Uid owner, Uid uid) {
         auto give = [owner](auto* thing) {
             if (thing && thing->hasOwner() && thing->owner().Uid != owner) thing->ReplaceOwner(owner);

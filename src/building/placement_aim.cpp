@@ -37,7 +37,7 @@ static Ray OnGrid(const Transform& grid, const Ray& look) {
     return {grid.InverseTransformPoint(look.origin), grid.InverseTransformDirection(look.direction)};
 }
 
-/// Points on the way, all at the height of the aim, beginning with the aim.
+/// Returns points on the way from the aim back to the player, all at the height of the aim.
 static std::array<Vector3, 9> Way(const Vector3& from, const Vector3& aim) {
     std::array<Vector3, 9> points;
     for (size_t i = 0; i < points.size(); i++) {
@@ -62,7 +62,7 @@ GameEntity* PlacementAim::Container(const Ray& look) const {
 
 /// The ends of a deck are too narrow for a tile. If players look there, the last tile is used.
 static Vector3 OnTiles(const Bounds& deck, Vector3 point) {
-    constexpr float Tile = 3, Within = 1.2f; // metres from its middle
+    constexpr float Tile = 3, Within = 1.2f; // metres: the size of a tile; the greatest distance from its middle
     auto clamp = [](float value, float least, float most) {
         return std::clamp(value, std::ceil(least / Tile) * Tile - Within, std::floor(most / Tile) * Tile + Within);
     };
@@ -79,7 +79,8 @@ Vector3 PlacementAim::Aim(const GameEntity& container, const Ray& look) const {
 
 Vector3 PlacementAim::EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const {
     static const uint32_t walls = Layers::Mask({"Default", "Interactable"}), floors = Layers::Mask({"Floor"});
-    constexpr float Gap = 0.1f, Edge = 0.4f; // players who look that close to its edge mean the floor
+    constexpr float Gap = 0.1f, // metres between the point and a wall
+        Edge = 0.4f;            // metres; players who look this close to a floor's edge mean the floor
     if (!rays_ || ConstructionPlaceUtils::LooksUp(look.direction)) return aim;
     RaycastHit hit;
     if (rays_->SphereCast(look.origin, Edge, look.direction, hit, ConstructionPlaceUtils::MAX_PLACEMENT_DISTANCE,
@@ -88,7 +89,7 @@ Vector3 PlacementAim::EndOfLook(const Transform& grid, const Ray& look, const Ve
         if (floor.y > aim.y + 1) return {floor.x, ToVector3(ToClosestPlace(floor, ESectionType::Floor)).y, floor.z};
     }
     if (piece_.setting->sectionType == ESectionType::Wall)
-        return aim; // the player may look at the last wall they built
+        return aim; // walls do not count, as the player may be looking at the wall that was built last
     Vector3 eyes = EyesOn(grid);
     Vector3 way{aim.x - eyes.x, 0, aim.z - eyes.z}, ahead = way.Normalized();
     if (!rays_->Raycast(grid.TransformPoint(eyes), grid.TransformDirection(ahead), hit, way.Magnitude(), walls,
@@ -101,7 +102,7 @@ Vector3 PlacementAim::EndOfLook(const Transform& grid, const Ray& look, const Ve
 Vector3 PlacementAim::OnItsWay(GameEntity& container, const Vector3& aim) const {
     for (const Vector3& point : Way(EyesOn(*container.transform()), aim)) {
         ConstructionPlace place = ToPossiblePlace(point, piece_.setting->sectionType);
-        // The last piece shows that it stands, not that it blocks the next one.
+        // The place of the last piece counts too, so that the piece is shown as done and not as blocked.
         if (piece_.placed == place || CanBuild(container, place)) return point;
     }
     return aim;
@@ -124,9 +125,9 @@ struct Border {
         Vector3 way = point - middle;
         return Vector2{Through(way), std::max(Along(way) - HalfTile, 0.f)}.Magnitude();
     }
-    /// Returns how far along the line of sight a wall there would be. None if the player looks past it.
+    /// Returns how far along the line of sight a wall on this border would be. None if the player looks past it.
     std::optional<float> Crosses(const Ray& look, float floor) const {
-        float far = (Through(middle) - Through(look.origin)) / Through(look.direction); // infinite or NaN along it
+        float far = (Through(middle) - Through(look.origin)) / Through(look.direction); // infinite or NaN if parallel
         Vector3 point = look.origin + look.direction * far;
         bool isHit = Along(point - middle) < HalfTile && point.y > floor && point.y < floor + Storey;
         return isHit ? std::optional(far) : std::nullopt;

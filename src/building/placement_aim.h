@@ -1,4 +1,4 @@
-// Finds where the player wants to build. The source file begins with the order of its rules.
+// Finds where the player wants to build. The rules are at the top of the source file.
 #pragma once
 
 #include "engine/container/service.h"
@@ -21,7 +21,7 @@ struct PieceInHand {
     int rotationPlace = 0;
     bool isRoof = false;
     std::optional<Uid> moved;                // set if the piece stands already: its own cell counts as free
-    std::optional<ConstructionPlace> placed; // the last one was placed here, and the player has not looked away yet
+    std::optional<ConstructionPlace> placed; // where the last piece was placed, until the player looks away
 };
 
 class PlacementAim {
@@ -41,19 +41,19 @@ private:
     Vector3 EndOfLook(const Transform& grid, const Ray& look, const Vector3& aim) const;
     bool CanBuild(GameEntity& container, const ConstructionPlace& place) const;
 
-    /// Returns the farthest free place on the way there, so that players who look past an edge build on the edge.
+    /// Returns the farthest free place on the way to `aim`, so that players who look past an edge build on the edge.
     Vector3 OnItsWay(GameEntity& container, const Vector3& aim) const;
 
     /// Returns the borders of tiles near that place that have a wall, or can have one.
     std::vector<ConstructionPlace> BordersAround(GameEntity& container, const Vector3& place) const;
     /// Returns the border of a floor at which the player looks, with or without a wall. None if there is no floor.
     std::optional<Vector3> OnBorder(GameEntity& container, const Ray& look, float height) const;
-    /// The same, but only for a border with a wall or door. Used if no wall can be built a storey higher: the player is
-    /// then looking at the upper half of this one.
+    /// Returns `OnBorder`, but only if that border has a wall or door. Used if no wall can be built a storey higher:
+    /// the player is then looking at the upper half of this wall.
     std::optional<Vector3> OnBuilt(GameEntity& container, const Ray& look, float height) const;
 
     bool IsOverRoom(const GameEntity& container, const ConstructionPlace& roof) const;
-    /// Whether there are walls on at least three of its four borders.
+    /// Whether at least three of the four borders below the roof have walls.
     static bool IsRoom(const GameEntity& container, const ConstructionPlace& roof);
     /// Returns where a roof is missing.
     Vector3 OnWalls(GameEntity& container, const Ray& look, const Vector3& aim) const;

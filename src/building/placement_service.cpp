@@ -24,7 +24,7 @@ using namespace ConstructionPlaceVectorExtensions;
 
 namespace {
 
-/// Where nobody can see it.
+/// The place of previews that are not in use.
 constexpr Vector3 InvisiblePoint{0, -9000, 0};
 
 } // namespace
@@ -32,7 +32,7 @@ constexpr Vector3 InvisiblePoint{0, -9000, 0};
 PreviewObject::PreviewObject(SceneObject& object)
     : object_(&object), trigger_(object.GetInChildren<BuildingTriggerView>(true)),
       isDoor_(object.GetInChildren<DoorwayView>(true)) {
-    constexpr float Over = 1.02f; // covers an equal piece in the same place, so that no stripes show
+    constexpr float Over = 1.02f; // a little larger, or it would flicker with an equal piece in the same place
     for (Model* model : object.GetAllInChildren<Model>()) {
         model->size = model->size * Over;
         models_.push_back(model);
@@ -75,7 +75,7 @@ namespace {
 struct ConstructionPreviewFactory final : Implements<IConstructionPreviewFactory> {
     PreviewObject& Create(EObjectType type) override {
         auto found = previews_.find(type);
-        if (found == previews_.end() || !found->second.GetTransform()) { // it may have been destroyed with its scene
+        if (found == previews_.end() || !found->second.GetTransform()) { // destroyed with its scene
             SceneObject& object = container_.InstantiateTemplate(objects_.Get(type).name, {.position = InvisiblePoint});
             int trigger = Layers::ByName("BuildingTrigger");
             for (Collider* collider : object.GetAllInChildren<Collider>(true))
@@ -109,7 +109,7 @@ std::optional<Ray> ConstructionPreviewService::OwnLook() const {
 std::optional<Ray> ConstructionPreviewService::Look() const {
     auto look = OwnLook();
     if (!look || !game_.cameraEntity()->hasTransform()) return look;
-    // The camera looks past the player's shoulder, and players aim with the middle of the screen.
+    // Players aim with the middle of the screen, so the ray starts beside them, on the camera's line of sight.
     Vector3 aside = game_.cameraEntity()->transform()->Position() - look->origin;
     look->origin += aside - look->direction * aside.Dot(look->direction);
     return look;
@@ -160,7 +160,7 @@ bool ConstructionPreviewService::HasLookedOn() const {
 }
 
 void ConstructionPreviewService::Paint() {
-    preview_->Show(!IsDone()); // shows a piece that was just placed as it is
+    preview_->Show(!IsDone()); // hides the copy while the piece that was just placed is in the same place
     bool canBuild = state_ == EState::CanStand && !lacksMaterial_;
     preview_->SetMaterial(canBuild ? constructions_.PreviewSuccess() : constructions_.PreviewFail());
 }
@@ -255,7 +255,7 @@ std::string ConstructionPreviewService::NameOf(const GameEntity* thing) const {
 
 float ConstructionPreviewService::Covered(const Vector3& place, float eyes) const {
     static const uint32_t scenery = Layers::Mask({"Default", "Floor", "Ground", "Train"});
-    constexpr float Above = 0.1f; // metres, so that the two do not flicker
+    constexpr float Above = 0.1f; // metres, so that the copy and the surface do not flicker
     RaycastHit hit;
     bool isCovered =
         rays_ && eyes > place.y &&
@@ -323,7 +323,6 @@ DoPlacementResponse PlacementService::DoPlaceNewObject() {
 DoPlacementResponse PlacementService::DoChangePlaceOldObject(Uid uid) {
     GameEntity* construction = game_.GetEntityWithUid(uid);
     if (!construction) return DoPlacementResponse::Fail(); // it was destroyed in the meantime
-    // The old cell becomes free.
     if (GameEntity* old = ParentOf(game_, *construction);
         old && old->hasConstructionsMap() && construction->hasPlace() &&
         old->constructionsMap().ContainObject(construction->place(), uid))

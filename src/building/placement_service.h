@@ -1,4 +1,3 @@
-// Placing and moving constructions.
 #pragma once
 
 #include "building/placement_aim.h"
@@ -30,9 +29,9 @@ struct IConstructionPreviewService : Interface {
     virtual bool IsValidPlacement() const = 0;
     /// A text for the player. Empty if the thing can stand there.
     virtual std::string_view WhyNot() const = 0;
-    /// Whether the player looks at the piece that they have just placed, which is no mistake.
+    /// Whether the player looks at the piece that they have just placed. This is not an error.
     virtual bool IsDone() const = 0;
-    /// Whether the player has looked elsewhere since placing the last piece. If not, the copy may have moved by itself.
+    /// Whether the player has looked elsewhere since placing the last piece.
     virtual bool HasLookedOn() const = 0;
     /// Null if nothing can be built there.
     virtual GameEntity* ContainerEntity() const = 0;
@@ -41,7 +40,8 @@ struct IConstructionPreviewService : Interface {
     /// Call this in every frame. When the type changes, the copy starts with the given rotation.
     virtual void Show(EObjectType type, const Quaternion& objectRotation,
                       std::optional<Uid> ignoreAttachedObjectUid) = 0;
-    /// A roof goes to walls without one. Any other floor goes to the player's own storey, unless they look up.
+    /// Sets whether the floor is a roof. Roofs go onto walls without a roof, other floors to the player's own storey,
+    /// unless they look up.
     virtual void IsRoof(bool isRoof) = 0;
     /// If the player lacks material, the copy looks as if the place were blocked.
     virtual void LacksMaterial(bool lacks) = 0;
@@ -52,20 +52,18 @@ struct IConstructionPreviewService : Interface {
     virtual void Hide() = 0;
 };
 
-/// The translucent copy.
 class PreviewObject {
 public:
     explicit PreviewObject(SceneObject& object);
 
     Transform* GetTransform() const;
-    /// Null if there is room.
     const Collider* InTheWay() const;
     bool HasPlayer() const;
     bool IsOnRails() const;
     bool IsDoor() const { return isDoor_; }
     /// Whether the collider marks the space that this construction needs.
     bool IsRoom(const Collider& collider) const;
-    /// Starts to track what it touches.
+    /// Starts to record the objects that overlap it.
     void Initialize();
     void Dispose();
     void SetMaterial(const Material& material);
@@ -82,7 +80,7 @@ private:
 };
 
 struct IConstructionPreviewFactory : Interface {
-    /// Returns the same copy each time for a type.
+    /// Always returns the same copy for a type.
     virtual PreviewObject& Create(EObjectType type) = 0;
 };
 
@@ -120,7 +118,7 @@ private:
     Vector3 Fit(GameEntity& container, const Vector3& point);
     /// Sets the state. The reason is empty if the piece can stand there.
     void Judge(std::string whyNot);
-    /// Returns why it cannot stand there although the grid has room. Empty if it can.
+    /// Returns why the construction cannot stand there although the grid has room. Empty if it can.
     std::string WhatStopsIt(const GameEntity& container) const;
     /// Returns something that would block a door there, or null.
     const Collider* BeforeDoor(const Transform& grid) const;
@@ -146,7 +144,7 @@ private:
     std::string whyNot_; // a text for the player, if it is blocked
     Uid container_;
     ConstructionPlace place_;
-    std::optional<Ray> look_; // when the last piece was placed
+    std::optional<Ray> look_; // the line of sight when the last piece was placed
     Quaternion rotation_;
     PreviewObject* preview_ = nullptr;
     bool lacksMaterial_ = false;

@@ -27,7 +27,7 @@ Throw::Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSe
              const Vector3& direction) {
     Vector3 forward = direction.Normalized(), up = Vector3::Up();
     start = player.position() + up * settings.offsetToUpDirection;
-    constexpr float Room = 0.15f; // metres for the item, in front of a wall within arm's length
+    constexpr float Room = 0.15f; // metres between the item and a wall within arm's length
     float ahead = settings.offsetToShotDirection;
     if (RaycastHit wall; Shoot(rays, start, forward, wall, ahead + Room)) ahead = std::max(wall.distance - Room, 0.f);
     start += forward * ahead;
@@ -59,7 +59,7 @@ struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService
         float past = camera ? (rotation.Inverse() * (camera->GetTransform().Position() - eyes)).x : 0;
         constexpr float Stoop = 0.25f; // the player bends down to enemies on the ground
         Vector3 half{1.2f + std::abs(past) / 2, 0.8f, reach / 2 + Stoop};
-        std::array<Collider*, 64> near{}; // a crowd has many limbs
+        std::array<Collider*, 64> near{}; // 64, as a crowd has many limbs
         int count = rays_.OverlapBoxNonAlloc(feet + rotation * Vector3{past / 2, half.y, half.z}, half, near, rotation,
                                              LayerMasks::MeleeWeaponHitTargets, Triggers::Ignore);
         auto found = std::span(near).first(count);
@@ -85,7 +85,7 @@ struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService
         Vector3 place = part.Position();
         if (HasObstacles(from, place, part)) return true;
         const GameEntity* body = GetEntityByTransform(&part);
-        return body && body->hasPosition() && // a hand may stick out through a door
+        return body && body->hasPosition() && // a hand may stick out through a door that hides the body
                HasObstacles(place, {body->position().x, place.y, body->position().z}, part);
     }
 
@@ -142,8 +142,8 @@ struct RangeWeaponService final : Implements<IRangeWeaponService> {
     }
     /// Returns the first of these:
     /// 1. the enemy under the crosshair
-    /// 2. an enemy at arm's length, unless the crosshair is drawn to another one
-    /// 3. the enemy that the crosshair is drawn to
+    /// 2. an enemy at arm's length, unless the crosshair has moved to another one
+    /// 3. the enemy that the crosshair has moved to
     /// 4. an enemy at arm's length that is visible beside the crosshair
     /// 5. whatever is behind the crosshair, as the player shoots from beside the camera
     Vector3 AimPoint(const GameEntity& player, const Camera& camera, float reach) {
@@ -161,7 +161,7 @@ struct RangeWeaponService final : Implements<IRangeWeaponService> {
         if (near) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
-    static constexpr float Beside = 35, AtShoulder = 60; // degrees; the camera beside the head sees further round
+    static constexpr float Beside = 35, AtShoulder = 60; // degrees from the line of sight
     static float Aside(const GameEntity& player, const Vector3& point, const Vector3& forward) {
         return Angle(point - player.lookPoint()->Position(), forward);
     }
@@ -188,7 +188,7 @@ struct RangeWeaponService final : Implements<IRangeWeaponService> {
     std::vector<const Collider*> Before(const GameEntity& player, float aside) {
         Vector3 half{aside, 0.9f, 0.7f},
             middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
-        std::array<Collider*, 64> near{}; // a crowd has many limbs
+        std::array<Collider*, 64> near{}; // 64, as a crowd has many limbs
         int count = rays_.OverlapBoxNonAlloc(middle, half, near, player.rotation(), LayerMasks::MeleeWeaponHitTargets,
                                              Triggers::Ignore);
         std::vector<const Collider*> parts(near.begin(), near.begin() + count);
@@ -198,7 +198,7 @@ struct RangeWeaponService final : Implements<IRangeWeaponService> {
         });
         return parts;
     }
-    /// Returns the part that is least aside, but prefers a trunk to limbs. Null if that part is behind a wall.
+    /// Returns the part with the smallest `aside`, but prefers torsos to limbs. Null if that part is behind a wall.
     const Collider* Nearest(const GameEntity& player, const std::vector<const Collider*>& parts,
                             const std::function<float(const Collider&)>& aside) {
         if (parts.empty()) return nullptr;
@@ -275,8 +275,8 @@ struct PlayerAttackService final : Implements<IPlayerAttackService> {
         if (attacker->isPlayer() && hit.Target->isAi()) Show(*hit.Target);
     }
 
-    /// Turns the view to an enemy that was hit outside the picture. In a doorway the camera may be as close to it as
-    /// the player.
+    /// Turns the camera to an enemy that was hit outside the picture. This happens in doorways, where the camera may be
+    /// as close to the enemy as the player is.
     void Show(const GameEntity& target) {
         constexpr float Seen = 35; // degrees
         Camera* camera = camera_.GetCamera();
@@ -286,7 +286,7 @@ struct PlayerAttackService final : Implements<IPlayerAttackService> {
         if (Angle(way.Flat(), eye.Forward().Flat()) > Seen)
             action_.ReplaceLookTo(target.uid(), {}, Vector3::Up() * 1.3f);
     }
-    /// Pushes the enemy back a little, but not so much that a series of shots could hold it off.
+    /// Pushes the enemy back a little, but not so much that a series of shots could keep it away.
     static void Push(GameEntity& target, const Vector3& direction, float secondsToNext) {
         constexpr float Most = 0.15f, Speed = 0.3f; // metres, and metres per second
         float metres = std::min(Most, secondsToNext * Speed);

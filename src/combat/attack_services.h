@@ -11,7 +11,7 @@ struct IRayCastProvider;
 struct ThrowableSettingsVo;
 
 // An attack begins when the button is pressed, and is carried out when the animation or the shot triggers it. Each type
-// of attack has one strategy for the beginning and one for the rest. The weapon is the item in hand.
+// of attack has an `IBeginAttackStrategy` and an `IExecuteAttackStrategy`. The weapon is the item in hand.
 
 struct IAttackStrategy : Interface {
     virtual EWeaponAttackType AttackType() const = 0;
@@ -33,7 +33,7 @@ struct IRangeWeaponService : Interface {
     /// Returns one attack for each pellet.
     virtual std::vector<AttackInfo> CreateShots(const WeaponVo& weapon) = 0;
 };
-/// How an item leaves the player's hand. It starts on this side of a wall or closed door, but can fly out of a window.
+/// The start of an item's flight from the player's hand. It is never behind a wall or closed door.
 struct Throw {
     Vector3 start, velocity;
     Throw(IRayCastProvider& rays, const GameEntity& player, const ThrowableSettingsVo& settings,
@@ -51,7 +51,7 @@ struct SuccessfulHit {
 struct IPlayerAttackService : Interface {
     /// Returns the entity that was hit, whatever it is. Null if the object has none.
     virtual GameEntity* FindHit(const InteractedInfo& info) const = 0;
-    /// Returns the entity that was hit, or null if it cannot be attacked. `hitbox` is the part that was hit.
+    /// Returns the entity that was hit, or null if it cannot be attacked. `hitbox` receives the part of the body.
     virtual GameEntity* TryGetTargetFromInfo(const InteractedInfo& info, EHitboxHitInfo& hitbox) const = 0;
     /// Whether the target is neither on the ground nor getting up.
     virtual bool IsValidTarget(const GameEntity& target) const = 0;

@@ -98,7 +98,7 @@ struct MeleeExecuteAttackStrategy final : Implements<IExecuteAttackStrategy> {
 };
 REGISTER_SERVICE(MeleeExecuteAttackStrategy)
 
-/// All pellets count for the first target that one of them hits.
+/// Adds up the damage of all pellets, for the first target that is hit.
 struct RangeExecuteAttackStrategy final : Implements<IExecuteAttackStrategy> {
     EWeaponAttackType AttackType() const override { return EWeaponAttackType::Range; }
     void ExecuteAttack(GameEntity& weaponEntity) override {
@@ -191,7 +191,7 @@ REGISTER_GAME_SYSTEM(PlayerExecuteAttackSystem)
 
 // --- sights and sounds of attacks ---
 
-/// Shows and plays hits on a body, both for enemies that the player hits and for the player.
+/// Shows hits on a body and plays their sound, for enemies and for the player.
 class BodyImpacts {
 public:
     /// Shows the hit on the side of the body from which the blow comes.
@@ -222,8 +222,8 @@ protected:
     GameContext& game_ = Need();
 };
 
-/// Shows a spark where a shot hits and, over longer distances, the trace of its flight. Blows are seen and heard where
-/// they land.
+/// Shows where a blow hits the body of an enemy. For a shot, shows a spark where it hits and, over longer distances,
+/// the trace of its flight.
 struct AttackFxSystem final : AWeaponAttackSystem {
     void Show(GameEntity& player, const GameEntity& weapon) override {
         if (weapon.weapon().attackType == EWeaponAttackType::Melee) {
@@ -278,7 +278,7 @@ struct WeaponCrosshairSystem final : AWeaponAttackSystem {
 
     bool HitsSomething(const AttackInfo& attack) const {
         GameEntity* hit = attack.InteractedInfo ? attacks_.FindHit(*attack.InteractedInfo) : nullptr;
-        return hit && (hit->isAi() ? !hit->isAiWaking() : hit->hasObjectType()); // no damage while it is getting up
+        return hit && (hit->isAi() ? !hit->isAiWaking() : hit->hasObjectType()); // no damage while an enemy gets up
     }
 
     IPlayerAttackService& attacks_ = Need();

@@ -1,4 +1,3 @@
-// Explosions and fire.
 #include "engine/audio/sound_player.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/math/range.h"
@@ -41,7 +40,7 @@ struct FragExplosionSystem final : ACommandSystem<ActionMatcher::FragExplosion> 
             if (distance < radius)
                 blows_.Strike(character->uid(), damage.max + (damage.min - damage.max) * distance / radius);
         }
-        constexpr float Loud = 12, Faintest = 0.2f; // metres within which it is loudest; lowest volume
+        constexpr float Loud = 12, Faintest = 0.2f; // full volume within `Loud` metres, and never less than `Faintest`
         const GameEntity* player = game_.playerEntity();
         float away = player && player->hasPosition() ? Distance(player->position(), position) : 0;
         audio_.PlayFx(AudioClip{"World/Explosion"}, std::clamp(Loud / std::max(away, 1.f), Faintest, 1.f));
@@ -56,7 +55,7 @@ REGISTER_GAME_SYSTEM(FragExplosionSystem)
 
 static constexpr const char* GroundFire = "GroundFire";
 
-/// Burns everyone inside once a second. The fire stays in its location.
+/// Burns everyone in the area once a second. Ends early if the player leaves the location.
 struct BurningInAreaSystem final : ACommandSystem<ActionMatcher::BurningInArea> {
     void CarryOut(ActionEntity& command) override {
         const BurningInAreaComponent& fire = command.burningInArea();
@@ -83,8 +82,8 @@ struct BurningInAreaSystem final : ACommandSystem<ActionMatcher::BurningInArea> 
 };
 REGISTER_GAME_SYSTEM(BurningInAreaSystem)
 
-/// When the player is revived or arrives, they no longer burn and have their breath back: all temporary buffs end. No
-/// fire burns there any more.
+/// Ends all fires and temporary buffs when the player is revived or arrives in a location, so that the player neither
+/// burns nor lacks breath.
 struct FiresGoOutSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::PlayerDead().Removed() | GameMatcher::Location().Added();

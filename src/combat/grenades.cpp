@@ -63,7 +63,7 @@ struct IncendiaryGrenadeView final : AThrowableWeaponView {
                                                        fire.burningBuff);
         return fire.fxExplosionType;
     }
-    /// Returns the height above the ground.
+    /// Returns the height above the ground, or 0 if the ground is more than 8 metres below.
     float Height(const Vector3& position) const {
         static const uint32_t solid = Layers::Mask({"Default", "Ground", "Floor", "Interactable"});
         constexpr float Furthest = 8, Thin = 0.02f;

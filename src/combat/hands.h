@@ -11,7 +11,7 @@ struct RigVo;
 
 ENUM(EItemPlace, Hands)
 
-/// The user interface has its own item handlers.
+/// In a namespace, as the user interface has item handlers too.
 namespace Hands {
 
 /// The places on the player's body where items are attached.
@@ -19,7 +19,6 @@ struct IItemHandler : Interface {
     virtual void AddItemPlace(EItemPlace place, Transform& transform) = 0;
     /// Throws if the place was never added.
     virtual void HandleAttachItem(ItemInHand& item, EItemPlace place) = 0;
-    /// Null if nothing is attached there.
     virtual ItemInHand* GetAttachedItem(EItemPlace place) const = 0;
     /// The item's object remains: it is destroyed with its entity.
     virtual void HandleDetachItem(EItemPlace place) = 0;
@@ -40,7 +39,7 @@ struct IItemRecoilHandler : Interface {
     virtual void DoRecoil(const RigVo* rig) = 0;
 };
 
-// These receive the moment of a blow, throw or stroke from the player's animation. `ItemInHand` implements them.
+// The player's animation calls these at the moment of a blow, a throw or a tool's stroke. `ItemInHand` implements them.
 struct IMeleeAttackEventHandler {
     virtual ~IMeleeAttackEventHandler() = default;
     virtual void OnMeleeAttackEvent() = 0;

@@ -52,7 +52,7 @@ void ItemInHand::OnInteracting(GameEntity& entity) {
     entity.isInteracting(false);
     if (!CanBeUsed()) return;
     if (entity.hasWeapon()) {
-        if (entity.hasCountdown()) return; // the held button was read again before the first attack began
+        if (entity.hasCountdown()) return; // an attack is in progress; the held button was only read again
         action_->CreateEntity().AddAttack(entity.uid());
         if (entity.weapon().attackType == EWeaponAttackType::Range) Shoot();
     } else if (entity.isTool()) {

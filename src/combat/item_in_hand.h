@@ -1,4 +1,3 @@
-// The weapon or tool in the player's hands.
 #pragma once
 
 #include "combat/hands.h"
@@ -24,13 +23,12 @@ public:
     /// Where the hand holds the item.
     Transform* Pivot() const { return pivot.Get(); }
     Model* Renderer() const { return renderer.Get(); }
-    /// Attaches the item to the parent, at its origin.
+    /// Attaches the item to the parent, at the parent's origin.
     void SetParent(Transform& parent);
 
     void OnInteracting(GameEntity& entity) override;
     /// The item was put away. Its entity is destroyed at the end of the frame.
     void OnDestroyed(GameEntity& entity) override;
-    /// The player has stopped aiming.
     void OnAimingRemoved(GameEntity&) override { wasAiming_ = false; }
     void OnMeleeAttackEvent() override { Strike(); }
     void OnThrowableAttackEvent() override { Strike(); }

@@ -39,7 +39,7 @@ struct LandingMark final : Component, IAfterFrameHook {
         type_ = thing->weapon().type;
 
         Throw flight(*rays_, *player, throws_->Get(type_), camera->GetTransform().Forward());
-        constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds; metres
+        constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds, seconds, metres
         RaycastHit hit;
         for (float time = 0; time < Longest; time += Step) {
             Vector3 way = flight.velocity * Step + Physics::Gravity() * (Step * Step / 2);

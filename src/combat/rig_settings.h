@@ -23,7 +23,7 @@ struct RigVo {
     float recoilUpTime = 0.1f, recoilBackTime = 0.2f; // seconds
 
     RigSettings GetDefaultSettings() const { return {handsType, posePosition, poseRotation, rightHint, leftHint}; }
-    /// The pose itself is set by the camera while the player aims.
+    /// Leaves out the pose, as the camera sets it while the player aims.
     RigSettings GetAimSettings() const { return {aimHandsType, {}, {}, aimRightHint, aimLeftHint}; }
 
     FIELDS(RigVo, objectTypes, handsType, posePosition, poseRotation, rightHint, leftHint, aimHandsType, aimRightHint,

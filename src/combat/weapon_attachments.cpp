@@ -141,7 +141,7 @@ struct WeaponsWorkbenchStageView final : LinkableView, IWeaponsWorkbenchStageVie
     float rotationResetTime = 2; // seconds after the last drag
     float rotationResetSpeed = 5;
     float rotateAroundSpeed = 0.05f, rotateAroundMaxAngle = 30, inclineSpeed = 0.05f,
-          inclineMaxAngle = 30; // degrees per unit of the drag; degrees
+          inclineMaxAngle = 30; // speeds are in degrees per unit of the drag, angles in degrees
 
     Needed<IWeaponsWorkbenchStageHolder> holder_{this};
     Needed<Container> container_{this};

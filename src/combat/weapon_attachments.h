@@ -5,7 +5,6 @@
 #include "engine/scene/scene_object.h"
 #include "model/records/keys.h"
 
-/// One module on the model of a weapon.
 class WeaponModuleAttachment final : public Component {
 public:
     EWeaponModuleType moduleType{};
@@ -32,5 +31,5 @@ public:
 private:
     Ref<Transform> attachPoint_; // aligned with the stage's weapon point
     std::vector<Ref<WeaponModuleAttachment>> attachments_;
-    Ref<WeaponModuleAttachment> focused_; // the last one that was shown for the player to choose
+    Ref<WeaponModuleAttachment> focused_; // the module that was previewed last
 };

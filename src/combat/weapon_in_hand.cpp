@@ -77,7 +77,7 @@ struct ItemInHandEquipSystem final : AEachReactiveSystem<GameEntity> {
     }
     void ExecuteOne(GameEntity& thing) override {
         hands_.HandleEquip(*ViewOf<ItemInHand>(&thing));
-        hands_.HandleDisarm(); // it stays attached until its entity is destroyed
+        hands_.HandleDisarm(); // the item stays in the hand until its entity is destroyed
         modules_.ShowInGame(thing.uid());
     }
 
@@ -86,8 +86,7 @@ struct ItemInHandEquipSystem final : AEachReactiveSystem<GameEntity> {
 };
 REGISTER_GAME_SYSTEM(ItemInHandEquipSystem)
 
-/// If the player put a weapon away to use a tool, it is taken in hand again when there is nothing left to use the tool
-/// on.
+/// Takes the player's weapon in hand again when there is nothing left to use the tool on.
 struct EquipWeaponIfNoInteractSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::InteractInfo().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -147,7 +146,8 @@ struct TellOfWearSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     void Execute(std::span<ContainerItemEntity* const> items) override {
         for (const ContainerItemEntity* item : items) {
             float left = item->durability(), most = item->maxDurability();
-            auto isAt = [&](float share) { return left <= most * share && left + 1 > most * share; }; // in steps of one
+            // True only once, as each attack reduces the durability by 1.
+            auto isAt = [&](float share) { return left <= most * share && left + 1 > most * share; };
             const char* message = left <= 0       ? "{0}: worn out"
                                   : isAt(0.1f)    ? "{0}: nearly worn out. Repair it in your inventory"
                                   : isAt(1 / 3.f) ? "{0}: wearing out. Repair it in your inventory"
@@ -179,14 +179,14 @@ struct PreventAttackSystem final : AReactiveSystemWithPool<InputEntity> {
 };
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
-/// While the button is held, the next attack begins as soon as the weapon is ready. The same goes for a tap that came
-/// slightly too early. A tool only strikes what it is for. A player who still holds the button when the tree has fallen
-/// does not want to shoot.
+/// While the button is held, the next attack begins as soon as the weapon is ready. A tap counts even if it comes
+/// slightly too early. Tools only strike objects that they are for. If the button is still held when a tree has fallen,
+/// the weapon does not shoot.
 struct AttackTargetSystem final : IExecuteSystem {
     void Execute() override {
         constexpr float Early = 0.4f; // seconds
         bool isHeld = input_.isInteractHeld(), wasHeld = std::exchange(wasHeld_, isHeld);
-        bool isPressed = isHeld || presses_.Count() > 0; // a quick tap may come and go within a frame
+        bool isPressed = isHeld || presses_.Count() > 0; // a quick tap may begin and end within one frame
         for (InputEntity* press : presses_) press->isDestroyed(true);
         asked_ = isPressed && !wasHeld ? Early : asked_ - time_.DeltaTime();
         if (!isHeld && asked_ <= 0) return;

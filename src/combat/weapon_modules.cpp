@@ -92,7 +92,7 @@ void WeaponRecalculateService::Recalculate(Uid weaponUid) {
     bonuses_.ApplyBonusByQuality(*item);
     modules_.ApplyEffects(*item);
     if (item->hasDurability() && item->hasMaxDurability() && item->durability() > item->maxDurability())
-        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponUid, 0); // a reinforcement is gone
+        ContainerActionExtensions::ChangeItemDurability(containerAction_, weaponUid, 0); // limits it to the new maximum
 }
 
 void WeaponModuleEffectService::ApplyEffects(ContainerItemEntity& entity) {

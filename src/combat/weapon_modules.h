@@ -57,10 +57,10 @@ private:
 
 /// The best values that a weapon can have.
 struct IWeaponCharacteristicsService : Interface {
-    // With all stars and all useful modules.
+    // These return the values with all stars and all useful modules.
     virtual int CalcMaxDurability(EObjectType objectType) = 0;
     virtual WeaponVo CalcMaxWeapon(EObjectType objectType) = 0;
-    // With one more module.
+    // These return the values with one more module.
     virtual float CalcNewDurability(float entityDurability, const WeaponModuleVo& moduleVo) const = 0;
     virtual WeaponVo CalcNewWeapon(const WeaponVo& weaponVo, const WeaponModuleVo& moduleVo) const = 0;
 };
@@ -85,7 +85,7 @@ private:
     IWeaponModuleEffectService& effects_ = Need();
 };
 
-/// `postAction` runs after success, and may be empty.
+/// Installs, removes and finds modules. `postAction` runs after success, and may be empty.
 struct IWeaponModuleService : Interface {
     virtual void CraftAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) = 0;
     virtual void BuyAndInstall(EWeaponModuleType moduleType, Uid weaponUid, std::function<void()> postAction) = 0;

@@ -8,9 +8,10 @@
 
 struct ThrowableSettingsVo {
     EObjectType type{};
-    float offsetToShotDirection = 1, offsetToUpDirection = 1; // metres from the player to where it starts
+    float offsetToShotDirection = 1, offsetToUpDirection = 1; // metres from the player to the start of the flight
     std::string prefabNameToSpawn;
-    float throwingSpeed = 0, throwingVerticalSpeed = 0; // metres per second; how much of it goes upwards
+    float throwingSpeed = 0,       // metres per second
+        throwingVerticalSpeed = 0; // 0 throws straight ahead, 1 throws 45° upwards
     FIELDS(ThrowableSettingsVo, (type, Key()), offsetToShotDirection, offsetToUpDirection, prefabNameToSpawn,
            throwingSpeed, throwingVerticalSpeed)
 };

@@ -1,4 +1,4 @@
-// Shows a weapon with its modules to its own camera, far from every location.
+// The stage of the weapons workbench: shows a weapon with its modules to a camera of its own, far from every location.
 #pragma once
 
 #include "engine/container/holder.h"
@@ -18,7 +18,7 @@ struct IWeaponsWorkbenchStageView : Interface {
 
 class IWeaponsWorkbenchStageHolder : public IHolder<Ref<IWeaponsWorkbenchStageView>> {};
 
-/// Belongs on the model of a weapon, in hand or on the stage, and shows its modules.
+/// The component that shows the modules on the model of a weapon, in hand or on the stage.
 struct IWeaponAttachments : Interface {
     virtual void Configure(const std::vector<EWeaponModuleType>& installedModules,
                            std::optional<EWeaponModuleType> previewModule) = 0;

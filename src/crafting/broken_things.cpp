@@ -42,7 +42,7 @@ struct BrokenThingSystem final : AEachReactiveSystem<GameEntity> {
             Format("{0} broke. You took what was in it", texts_.GetLocalization(thing.objectType()).title)});
     }
 
-    /// Moves each item as it is. Returns false if there was none.
+    /// Moves each item without changing it. Returns false if there was none.
     bool TakeOut(Uid chest) {
         ContainerEntity* inside = container_.GetEntityWithUid(chest);
         if (!inside || containerItem_.GetEntitiesWithInContainer(chest).Count() == 0) return false;

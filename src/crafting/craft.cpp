@@ -76,7 +76,7 @@ bool IsOnItsWay(ContainerActionContext& containerAction, Uid slotUid) {
                                });
 }
 
-/// Crafts by hand, at once, if there is room now or when the ingredients are gone.
+/// Crafts by hand, at once. The product needs room, now or when the ingredients are gone.
 struct BlueprintCraftSystem final : ACommandSystem<CraftStationActionMatcher::Craft> {
     bool Filter(const CraftStationActionEntity& command) const override {
         return ACommandSystem::Filter(command) && command.craft().CraftRequest.IsBlueprint;
@@ -86,7 +86,7 @@ struct BlueprintCraftSystem final : ACommandSystem<CraftStationActionMatcher::Cr
     void Craft(const CraftRequest& request) {
         const BlueprintReceipt* receipt = receipts_.GetReceipt(request.CraftItemType);
         if (!receipt) return;
-        if (IsWaiting()) return TakeSoon(); // otherwise the finished product would be lost
+        if (IsWaiting()) return TakeSoon(); // another craft would replace the finished product
         EObjectType type = request.CraftItemType;
         int count = receipt->outcome.Count, missing = containers_.GetMissingSlotsOfPlayer(type, count, receipt->income);
         if (missing == 0) {
@@ -107,7 +107,7 @@ struct BlueprintCraftSystem final : ACommandSystem<CraftStationActionMatcher::Cr
             bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
         }
     }
-    /// Whether a product waits for the slots of its ingredients.
+    /// Whether a finished product waits until the slots of its ingredients are free.
     bool IsWaiting() const {
         const CraftStationEntity* hands = craftStation_.blueprintEntity();
         return hands && hands->isCompleted() && !IsOnItsWay(containerAction_, hands->outcomeSlot().SlotUid);
@@ -137,7 +137,7 @@ struct TakeCraftedItemSystem final : ACommandSystem<CraftStationActionMatcher::T
         const ContainerItemEntity* slot = containerItem_.GetEntityWithUid(station->outcomeSlot().SlotUid);
         if (!slot || !slot->hasObjectType()) return;
         int missing = containers_.GetMissingSlotsOfPlayer(slot->objectType(), slot->count());
-        if (missing == 0 || slot->isBlueprintSlot()) Take(uid); // products made by hand never stay
+        if (missing == 0 || slot->isBlueprintSlot()) Take(uid); // products made by hand never stay in the slot
         else if (!containers_.OfferSlots(missing, [this, uid] { Take(uid); }))
             bus_.Fire(SignalCannotExpandDuringCraft{station->station().Type});
     }
@@ -166,7 +166,7 @@ struct CraftItemOverSystem final : AReactiveSystemWithPool<ContainerActionEntity
         return command.hasAddItemToContainer() && command.isSuccess() && command.hasCraftItemOver();
     }
     void Execute(std::span<ContainerActionEntity* const> commands) override {
-        std::map<Uid, int> arrived; // one piece may have been put on and the others stored
+        std::map<Uid, int> arrived; // sums, as one piece may have been put on and the others stored
         for (const ContainerActionEntity* command : commands)
             arrived[command->craftItemOver().CraftedSlotUid] += command->addItemToContainer().Data.Count;
         for (auto [slotUid, count] : arrived) {

@@ -75,7 +75,7 @@ bool StationCraftService::CraftSlotIsEmpty(Uid stationUid) const {
     return !station || (!station->isCompleted() && !station->isInProcessing());
 }
 
-/// If the table no longer has the station's level, it works at the speed of a new one.
+/// Returns 0, as for a new station, if the table no longer has the station's level.
 static int FasterByPercent(const IStationLevelBonusBase& bonuses, const CraftStationEntity& station) {
     try {
         return bonuses.GetBonus(station.station().Type, station.level()).processingSpeedBuffPercent;
@@ -223,7 +223,7 @@ SpeedUpCraftingItemResponse StationCraftSpeedUpService::SpeedUpSingleItem(Uid st
     auto response = Response(station, station.coinsPerOne(), sourceType);
     if (!station.hasTimestamp()) return response;
     int time = crafts_.GetTimeForSingleItem(stationUid, response.ItemType);
-    if (!station.hasCountdown()) { // it began in this frame
+    if (!station.hasCountdown()) { // the work began in this frame
         station.ReplaceTimestamp(station.timestamp() - time);
     } else { // uses the time left, as the clock may have been corrected since the end was set
         float left = station.countdown().CurrentTimeS - static_cast<float>(time);

@@ -26,7 +26,7 @@ struct AddItemToContainerData;
 struct StationReceipt;
 
 struct IStationCraftService : Interface {
-    /// For players who have paid: takes no ingredients.
+    /// Takes no ingredients, as the player has paid for them.
     virtual CraftResponse FrictionlessCraft(Uid stationUid, EObjectType craftedItemType,
                                             CompleteActionSourceType sourceType, int price, int craftAmount) = 0;
     virtual CraftResponse Craft(const CraftRequest& request) = 0;
@@ -38,7 +38,7 @@ struct IStationCraftService : Interface {
     virtual void InitSpeedUpCoins(CraftStationEntity& station) = 0;
     /// Returns the number of crafts in the slot.
     virtual int GetStationCraftingAmount(Uid stationUid) const = 0;
-    /// Returns how many of them are not finished. They are made one after another.
+    /// Returns how many crafts in the slot are not finished. Crafts are made one after another.
     virtual int GetUnfinishedAmount(Uid stationUid) const = 0;
     /// Returns the seconds for one craft at the station's present level.
     virtual int GetTimeForSingleItem(Uid stationUid, EObjectType craftedItemType) const = 0;
@@ -46,18 +46,18 @@ struct IStationCraftService : Interface {
 
 struct IBlueprintCraftService : Interface {
     virtual void TakeItem() = 0;
-    /// For players who have paid: takes no ingredients.
+    /// Takes no ingredients, as the player has paid for them.
     virtual CraftResponse FrictionlessCraft(EObjectType craftItemType, CompleteActionSourceType sourceType,
                                             int price) = 0;
     virtual CraftResponse Craft(const CraftRequest& request) = 0;
 };
 
-/// The common part of crafting at a station and by hand.
+/// The base class for crafting at a station and by hand.
 class ACraftService {
 protected:
     bool PlayerHasItems(const std::vector<ItemVo>& items, int multiplier) const;
     void DoRemovePlayerItems(const std::vector<ItemVo>& items, int multiplier);
-    /// The player wears one piece at once, if they wear nothing of its type.
+    /// Gives the items in the slot to the player, who wears one of them at once if they wear nothing of its type.
     void DoTakeItem(Uid itemUid);
 
     ContainerContext& container_ = Need();
@@ -68,8 +68,8 @@ protected:
     IContainerService& containers_ = Need();
 
 private:
-    /// If there is no room, the item stays at the station. If `goesOn` is set, it goes to the inventory instead, and
-    /// then to the inbox.
+    /// If there is no room in the container that `data` names, the item stays at the station. With `goesOn`, it goes to
+    /// the inventory instead, or else to the inbox.
     void Move(Uid itemUid, bool goesOn, AddItemToContainerData data);
 };
 
@@ -133,7 +133,7 @@ private:
 
 struct IStationUpgradeService : Interface {
     virtual bool HasNextUpgrade(Uid stationUid) const = 0;
-    /// Whether the station's level is high enough to make it.
+    /// Whether the station's level is high enough for the product.
     virtual bool IsUnlocked(Uid stationUid, EObjectType objectType) const = 0;
     virtual int GetRequiredLevel(Uid stationUid, EObjectType objectType) const = 0;
     /// Returns what the station can make when it reaches the next level that adds a recipe. None if it can already make

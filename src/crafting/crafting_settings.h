@@ -1,4 +1,3 @@
-// Stations, their products and their levels.
 #pragma once
 
 #include "engine/interface.h"

@@ -33,7 +33,7 @@ namespace {
 
 using M = SignalMatcher;
 
-/// If the player has too few coins, they are offered to buy some first.
+/// Players with too few coins for the craft have to buy more coins first.
 struct FrictionlessCraftSystem final : ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
     void CarryOut(CraftStationActionEntity& command) override {
         auto& [request, sourceType, completeAction] = command.frictionlessCraft();
@@ -97,7 +97,7 @@ private:
     bool isBlueprint_;
 };
 
-/// The craft takes as long as any other.
+/// Crafts at a station when the player has paid for the missing ingredients. The craft takes its usual time.
 struct StationCompleteFrictionlessCraftSystem final : ACompleteFrictionlessCraftSystem {
     StationCompleteFrictionlessCraftSystem() : ACompleteFrictionlessCraftSystem(false) {}
 

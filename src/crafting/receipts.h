@@ -7,7 +7,7 @@
 
 struct IStationReceiptService : Interface {
     virtual std::vector<const StationReceipt*> GetAllReceiptsSortedByLevel(EStationType stationType) const = 0;
-    /// Null if there is none, which is logged.
+    /// Logs an error and returns null if there is none.
     virtual const StationReceipt* GetReceiptNullable(EStationType stationType, EObjectType outcomeType) const = 0;
     virtual std::vector<ItemVo> GetAllOutcomeItemsSortedByLevel(EStationType stationType) const = 0;
 };

@@ -1,5 +1,5 @@
-// Broken things that work again once the player has added what is missing. Their entity has the same `Uid` as the thing
-// in the world.
+// Broken objects that work again once the player has added the missing items. The `RestorableEntity` has the same `Uid`
+// as the object's `GameEntity`.
 #pragma once
 
 #include "engine/container/service.h"

@@ -35,7 +35,7 @@ REGISTER_GAME_SYSTEM(RecalculateCraftSpeedUpCoinsSystem)
 template <auto* Command>
 class ASpeedUpSystem : public ACommandSystem<Command> {
 protected:
-    /// `complete` creates the command that does the rest.
+    /// `complete` creates the command that speeds up the work.
     void Pay(Uid stationUid, auto coinsOf, const char* source, void (*complete)(CraftStationActionEntity&, Uid)) {
         const CraftStationEntity* station = craftStation_.GetEntityWithUid(stationUid);
         if (!station || !station->isInProcessing()) return;

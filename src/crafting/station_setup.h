@@ -1,5 +1,5 @@
-// A station consists of a view in the scene, an entity of the game and an entity that crafts. Both entities have the
-// same `Uid`.
+// A station consists of a view in the scene, a `GameEntity` and a `CraftStationEntity`. Both entities have the same
+// `Uid`.
 #pragma once
 
 #include "engine/container/service.h"
@@ -59,7 +59,7 @@ private:
 };
 
 struct IStationSlotService : Interface {
-    /// The slot for the station's products. Null while the station is broken.
+    /// Returns the slot for the station's products. Null while the station is broken.
     virtual ContainerItemEntity* GetStationSlot(Uid stationUid) const = 0;
     virtual void InitStationSlot(Uid stationUid) = 0;
 };
@@ -79,7 +79,7 @@ private:
 
 namespace CraftStationExtensions {
 
-/// Has no owner and is not saved.
+/// Creates the station for crafting by hand. It has no owner and is not saved.
 CraftStationEntity& CreateBlueprintStation(CraftStationContext& context);
 CraftStationEntity& CreateStation(CraftStationContext& context, Uid uid, Uid ownerUid, EStationType type);
 

@@ -64,7 +64,7 @@ struct UpgradeForSurvivalPointsSystem final : ACommandSystem<CraftStationActionM
         const StationUpgradeSettings& settings = upgrades_.GetUpgradeSettings(station->station().Type, level);
         auto upgrade = [this, uid, level] {
             CraftStationEntity* station = craftStation_.GetEntityWithUid(uid);
-            // The player may have taken a while to pay.
+            // Checked again, as the player may have taken a while to pay.
             if (!CanUpgrade(station, upgrades_) || station->level() != level) return false;
             station->isUpgrading(true);
             craftStationAction_.CreateEntity().AddCompleteUpgrade(uid);

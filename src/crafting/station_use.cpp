@@ -43,7 +43,7 @@ struct InteractingStationFilterSystem final : AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingStationFilterSystem)
 
-/// A broken thing opens its repair, whatever it does when it is whole.
+/// Opens the repair window for broken objects, whatever they open when they are whole.
 class AOpenIfRestoredSystem : public AOpenInteractedSystem {
 protected:
     bool IsBroken(Uid uid) const {

@@ -13,7 +13,7 @@ REGISTER_COMPONENT(ProductModel)
 void StationView::OnLink(GameEntity& entity) {
     if (!effects_->IsInitialized()) InitBelow(*effects_, GetObject(), processFxObjects_);
     FurnitureView::OnLink(entity);
-    nextFrame_ = timers_->NextFrame([this] { ShowModels(); }); // by then the station has its other entity
+    nextFrame_ = timers_->NextFrame([this] { ShowModels(); }); // by then the station has its `CraftStationEntity`
 }
 
 void StationView::OnUnlink(GameEntity& entity) {
@@ -38,7 +38,7 @@ void StationView::OnInProcessingRemoved(CraftStationEntity& station) {
     ShowWork(station);
 }
 
-/// It may have been working while it was moved.
+/// The station may have started or finished its work while it was hidden.
 void StationView::OnHiddenRemoved(GameEntity& entity) {
     FurnitureView::OnHiddenRemoved(entity);
     const CraftStationEntity* station = craftStations_->GetEntityWithUid(entity.uid());

@@ -18,7 +18,7 @@ struct IRestorableView : Interface {
     virtual bool IsRestorable() const = 0;
 };
 
-/// Follows the entity that crafts, besides its own.
+/// A view that is linked to a `CraftStationEntity` besides its `GameEntity`.
 struct ICraftStationLinkable : Interface {
     virtual void Link(CraftStationEntity& craftStation) = 0;
 };
@@ -30,9 +30,9 @@ public:
     DERIVED_FIELDS(ProductModel, Component, (of, Required()))
 };
 
-/// Glows and rattles while it works. It has two models. A station that is or was broken has one for each state. A
-/// station that changes with its work has one for working and one for resting, and sometimes a third that is shown
-/// while its product waits there.
+/// A station, which glows and rattles while it works. Stations that can be restored have one model for broken and one
+/// for restored. Stations that change with their work have one model for working and one for resting, and sometimes a
+/// third for a waiting product.
 class StationView final : public FurnitureView,
                           public IIndexedView,
                           public IRestorableView,

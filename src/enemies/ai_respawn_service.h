@@ -6,6 +6,5 @@
 
 struct IAiRespawnService : Interface {
     virtual void DestroyAll() = 0;
-    /// Gives the loaded location a new set of enemies.
     virtual void RespawnEnemies() = 0;
 };

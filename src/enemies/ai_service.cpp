@@ -103,7 +103,7 @@ struct AiService final : Implements<IAiService> {
         return attacker.hasTarget() ? attacker.aiPassiveRadiusCenter() : attacker.aiAggressiveRadiusCenter();
     }
 
-    /// Where an attacker can hit a player whom it cannot walk up to.
+    /// A place from which an attacker can hit a player whom it cannot walk up to.
     struct FoundPlace {
         std::optional<Vector3> place, beside;
         Vector3 player;
@@ -121,7 +121,8 @@ struct AiService final : Implements<IAiService> {
         if (found.player == position && now - found.at < KeptS) return found.place;
         found.player = position;
         found.at = now;
-        if (isNew) std::erase_if(found_, [&](const auto& one) { return now - one.second.at > KeptS; }); // gone
+        // Removes the entries of attackers that no longer ask for a place.
+        if (isNew) std::erase_if(found_, [&](const auto& one) { return now - one.second.at > KeptS; });
         NavMeshHit ground;
         if (!IsWayNear(attacker, position, ground)) return found.place = {};
         if (IsInReach(attacker, ground.position, player)) return found.place = position;
@@ -141,7 +142,7 @@ struct AiService final : Implements<IAiService> {
         }
         return {};
     }
-    /// Constructions have no navigation mesh below them, and maybe only one side is open.
+    /// Finds a place at any side, as constructions have no navigation mesh below them.
     std::optional<Vector3> PlaceBeside(const GameEntity& attacker, const GameEntity& construction) {
         Vector3 position = GetPosition(construction);
         NavMeshHit place;
@@ -159,7 +160,9 @@ struct AiService final : Implements<IAiService> {
     /// Whether a blow from `place` would land. Other enemies do not count: they step aside.
     bool IsInReach(const GameEntity& attacker, const Vector3& place, const GameEntity& target) {
         Vector3 aim = GetTargetPosition(attacker, target), ahead = aim - place;
-        ahead.y = 0; // by then it faces its target, and a crawler's head is far ahead of its body
+        // The attacker turns to its target, but does not tilt. Its eyes turn with it: those of a crawler are far ahead
+        // of its body.
+        ahead.y = 0;
         Vector3 eye = place + Quaternion::LookRotation(ahead) * attacker.lookPoint()->LocalPosition();
         Vector3 from = StartOfBlow(place, eye);
         return ReachTo(eye, aim, target) <= GetPotentialMaxAttackDistance(attacker) &&

@@ -1,5 +1,5 @@
-// The words with which designers describe what enemies do. Each word is a class that adds its task to a tree. The class
-// below is has_keep_target in the files and "has keep target" in the tree.
+// The words with which designers describe what enemies do. Each word is a class that adds its task to a tree. This
+// class is the word `has_keep_target` in the files, and "has keep target" in the tree:
 //
 //     class HasKeepTargetConditionBuilder final : public AInstantTaskBuilder {
 //     public:
@@ -7,7 +7,7 @@
 //     };
 //     REGISTER_AI_TASK(HasKeepTargetConditionBuilder)
 //
-// Values that the file must give are listed too: REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
+// List the values that the file must contain too: REGISTER_AI_TASK(WaitTimeActionBuilder, "maxWaitTime", "minWaitTime")
 #pragma once
 
 #include "engine/container/named_services.h"
@@ -16,7 +16,7 @@
 
 class GameEntity;
 
-/// What the file says about a task, by name. The values outlive every tree.
+/// The values of a task in the file, by name. They outlive every tree.
 using TaskValues = std::map<std::string, std::string>;
 /// Throws if there is no such number.
 float FloatOf(const TaskValues& values, const std::string& name);
@@ -37,7 +37,7 @@ public:
     void End(TreeBuilder&) override {}
 };
 
-/// A word whose `Fill` opens a task that takes others.
+/// The base class for words whose tasks have child tasks.
 class ATaskParentBuilder : public ATaskBuilder {
 public:
     void End(TreeBuilder& tree) final { tree.End(); }

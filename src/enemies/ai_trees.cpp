@@ -11,7 +11,7 @@ namespace {
 BTreeTask TaskOf(const XmlElement& element) {
     BTreeTask task{element.name, {}, {}};
     for (auto& [name, value] : element.attributes)
-        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value; // only for editors of trees
+        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value; // those are for editors of trees
     for (const XmlElement& child : element.children) task.ChildTasks.push_back(TaskOf(child));
     return task;
 }

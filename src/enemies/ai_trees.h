@@ -31,6 +31,6 @@ struct CustomField<BTreeRootTask> {
 };
 
 struct IAiBTreeSettingsBase : Interface {
-    /// The trees of a type, in the order in which they are tried. Throws if the type has no row.
+    /// Returns the trees of a type, in the order in which they are tried. Throws if the type has no row.
     virtual const std::vector<BTreeRootTask>& Get(EEnemyType type) const = 0;
 };

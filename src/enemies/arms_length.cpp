@@ -16,7 +16,8 @@ namespace {
 /// steps back, but not while the player is walking towards it.
 struct AiArmsLengthSystem final : IExecuteSystem {
     void Execute() override {
-        constexpr float Arm = 0.65f, Close = 0.8f; // part of its reach; metres, for all other goals
+        constexpr float Arm = 0.65f, // distance from the player, as a share of the enemy's reach
+            Close = 0.8f;            // distance from all other goals, in metres
         for (GameEntity* enemy : enemies_) {
             NavMeshAgent* agent = enemy->navMeshAgent().Get();
             if (!agent) continue;
@@ -42,7 +43,7 @@ struct AiArmsLengthSystem final : IExecuteSystem {
         }
     }
 
-    /// Goes back again if the enemy could not hit the player from there.
+    /// Moves the enemy back, but undoes this step if the enemy could not hit the player from there.
     void StepBack(const GameEntity& enemy, const GameEntity& target, const Vector3& step) {
         NavMeshAgent& agent = *enemy.navMeshAgent();
         agent.Move(step);
@@ -70,7 +71,8 @@ struct AiArmsLengthSystem final : IExecuteSystem {
         constexpr float Bend = 0.1f; // metres
         return agent.HasPath() && agent.RemainingDistance() > distance + Bend;
     }
-    /// How far a crawler's head is ahead of its body, so that it stops in view. Zero if it has to reach up.
+    /// Returns how far a crawler's head is ahead of its body. The crawler stops that much farther away, so that the
+    /// player can see it. Zero if the player stands higher than the crawler.
     static float Head(const GameEntity& enemy, const GameEntity& target) {
         constexpr float Step = 0.25f;
         bool isLow = target.position().y < enemy.position().y + Step;

@@ -1,4 +1,4 @@
-// Builds an enemy's behaviour tree from the words that designers have written.
+// Builds an enemy's behaviour tree from the words in `data/ai/*.xml`, such as `has_target`.
 #include "enemies/behaviour_tree_factory.h"
 
 #include "enemies/ai_task_builder.h"
@@ -25,7 +25,7 @@ std::map<std::type_index, std::pair<std::string, TaskWord>>& Words() {
     return words;
 }
 
-/// `HasKeepTargetConditionBuilder` is "has keep target".
+/// Returns "has keep target" for `HasKeepTargetConditionBuilder`.
 std::string WordOf(std::string_view builder) {
     for (std::string_view ending : {"Builder", "Action", "Condition"})
         if (builder.ends_with(ending)) builder.remove_suffix(ending.size());

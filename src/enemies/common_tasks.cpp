@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Base for words that only call a function of `TreeBuilder`, such as `Sequence`.
+/// The base class for words that only call a function of `TreeBuilder`, such as `Sequence`.
 template <auto open>
 class Opening : public ATaskParentBuilder {
 public:

@@ -82,7 +82,7 @@ struct AiAttackingPlayerSystem final : AAiAttackingSystem {
                                       Triggers::Ignore))
             return false;
         Vector3 eye = attacker.lookPoint()->Position();
-        if (player.hasOnLadder() && player.position().y > eye.y) return false; // above its head
+        if (player.hasOnLadder() && player.position().y > eye.y) return false; // above the enemy's head
         Vector3 start = StartOfBlow(GameEntityExtensions::GetPosition(attacker), eye);
         return !IsBlocked( // a door may have shut since the blow began
             rays_, start, ai_.GetTargetPosition(attacker, player) - start, player,

@@ -3,8 +3,9 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "world/bodies_rest.h"
 
-/// Counts down the seconds in a component, and removes it when they are over. Stops while bodies rest, or all enemies
-/// would strike as soon as a window closes. `Timer` is the matcher of the component, and the others are its accessors.
+/// Counts down the seconds in a component, and removes the component at zero. Waits while a window is open, or all
+/// enemies would strike as soon as it closes. `Timer` is the matcher of the component, and the other parameters are its
+/// accessors.
 template <class TContext, auto Timer, auto Read, auto Replace, auto Remove>
 class AEnemyCountdownSystem : public IExecuteSystem {
 public:

@@ -136,7 +136,7 @@ struct LocationSpawnEnemySystem final : IExecuteSystem {
 };
 REGISTER_GAME_SYSTEM(LocationSpawnEnemySystem)
 
-/// Enemies appear where nothing but traps has been built. If all their places are built on, none come.
+/// Enemies appear where nothing has been built, except traps. If all their places are built on, none appear.
 struct SpawnEnemySystem final : ACommandSystem<ActionMatcher::SpawnEnemy> {
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.spawnEnemy().OasisUid;

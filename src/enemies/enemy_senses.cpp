@@ -19,7 +19,8 @@
 
 namespace {
 
-/// The wide circle is centred on the enemy. The small one is ahead of it, and begins a metre behind it.
+/// Moves the circles in which an enemy notices the player. The wide circle is centred on the enemy. The small one is
+/// ahead of the enemy, and begins a metre behind it.
 struct AiUpdateRadiusesCenterSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* enemy : enemies_.GetEntities()) {
@@ -68,7 +69,7 @@ struct TrainService final : Implements<ITrainService> {
         if (point) attacker.ReplaceCountdown(2);
     }
 
-    /// The nearest place to stand on the attacker's side of the train; none if it cannot be found.
+    /// Returns the nearest place to stand on the attacker's side of the train. None if it cannot be found.
     std::optional<Vector3> Beside(const Vector3& attacker) const {
         GameEntity* train = game_.locomotiveEntity();
         Vector3 way = train ? GameEntityExtensions::GetPosition(*train) - attacker : Vector3();
@@ -103,7 +104,7 @@ struct AiRemoveTrainTargetSystem final : AEachReactiveSystem<GameEntity> {
 };
 REGISTER_GAME_SYSTEM(AiRemoveTrainTargetSystem)
 
-/// At 100 points of stealth no unhurt enemy notices the player. A hurt one is more watchful.
+/// At 100 points of stealth, no unhurt enemy notices the player. A hurt enemy is more watchful.
 struct AiRecalculateRadiusesSystem final : ACommandSystem<ActionMatcher::AiRecalculateRadiuses> {
     void CarryOut(ActionEntity& command) override {
         Uid uid = command.aiRecalculateRadiuses().Target;

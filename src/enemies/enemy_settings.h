@@ -1,4 +1,3 @@
-// Settings for each type of enemy.
 #pragma once
 
 #include "engine/animation/bones.h"
@@ -23,8 +22,8 @@ struct ZombieSettingsVo {
     float idleChance = 0;                // 0 to 1
     float legsRecoveryTimeS = 0;
     Range pursuitTimerSRange, wanderRange, idleRange; // seconds, metres, seconds
-    /// The enemy gets up once for each phase after the first, with the settings of the phase in which it went down. The
-    /// last phase only adds to the count.
+    /// The enemy gets up once for each phase after the first, with the settings of the phase in which it fell. So the
+    /// settings of the last phase are never used.
     std::vector<AiPhaseSettingsVo> phaseSettings;
 
     int MaxWakeCount() const { return static_cast<int>(phaseSettings.size()) - 1; }
@@ -42,7 +41,7 @@ struct IZombieSettingsBase : Interface {
     virtual const ZombieSettingsVo& Get(EEnemyType enemyType) const = 0;
 };
 
-/// Measured from the bone, in metres. The left and right sides are alike.
+/// A hitbox, in metres from its bone. Left and right limbs have equal ones.
 struct HeadHitboxData {
     Vector3 center;
     float radius = 0;
@@ -60,6 +59,6 @@ struct IAiHitboxSettingsBase : Interface {
 };
 
 struct IAiContainersBase : Interface {
-    /// The loot of a killed enemy; null if it leaves nothing.
+    /// Returns the loot of a killed enemy. Null if it has none.
     virtual const SimpleDropContainerVo* Get(EEnemyType enemyType) const = 0;
 };

@@ -1,4 +1,4 @@
-// How an enemy is set up, updated and removed. It is three entities with one `Uid`: its body in the world, its
+// Sets up, updates and removes enemies. An enemy is three entities with one `Uid`: its body in the world, its
 // attributes and its legs.
 #include "enemies/behaviour_tree_factory.h"
 #include "enemies/enemy_phases.h"
@@ -111,7 +111,7 @@ REGISTER_GAME_SYSTEM(EnemyAttachModelViewSystem)
 
 // --- every frame ---
 
-/// Enemies that are far away do not think, except in the wave mode.
+/// Runs the behaviour trees of enemies that are not far away. In the wave mode all trees run.
 struct AiBTreeSystem final : IExecuteSystem {
     void Execute() override {
         if (!game_.isPlayerStartMove() || BodiesRest(game_)) return;
@@ -159,9 +159,9 @@ struct AiUpdatePositionSystem final : ILateSystem {
 };
 REGISTER_GAME_SYSTEM(AiUpdatePositionSystem)
 
-/// Marks the enemies near the player. Only those are animated: nobody sees the others move. In the wave mode all of
-/// them are, because blows land by animation, even at an unguarded train. While a window is open nothing changes: an
-/// enemy whose animation started only then would strike.
+/// Marks the enemies near the player: only these are animated. In the wave mode all enemies are marked, because blows
+/// land by animation, even against the train when the player is far away. Does nothing while a window is open: an enemy
+/// whose animation starts then would strike.
 struct AiDisableAnimatorSystem final : IntervalExecuteSystem {
     AiDisableAnimatorSystem() : IntervalExecuteSystem(0.5f) {}
 
@@ -183,14 +183,14 @@ struct AiDisableAnimatorSystem final : IntervalExecuteSystem {
 };
 REGISTER_GAME_SYSTEM(AiDisableAnimatorSystem)
 
-/// While a window is open, enemies stand still and a blow that has begun waits. The fallen stay as they lie.
+/// While a window is open, enemies stand still and a blow that has begun waits. Fallen enemies do not change.
 struct AiMeshAgentOnWindowSystem final : AReactiveSystemWithPool<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::WindowOpened().AddedOrRemoved(); }
     void Execute(std::span<GameEntity* const>) override {
         for (GameEntity* walker : walkers_.GetEntities()) {
             NavMeshAgent& agent = *walker->navMeshAgent();
             agent.Enabled(!BodiesRest(game_));
-            if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // it lost its path
+            if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // the path was lost
             if (walker->hasModelView() && walker->modelView())
                 walker->modelView()->Animator().Enabled(!BodiesRest(game_) && walker->isNearbyPlayer());
         }
@@ -214,7 +214,7 @@ struct AiDestroySystem final : AEachReactiveSystem<GameEntity> {
         Uid uid = enemy.uid();
         if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
         if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
-        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // or its flames would go on burning on the next enemy
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // or its flames would burn on the next enemy
             BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
         for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))
             if (owned->isDropContainer()) containers_.DestroyContainer(*owned);

@@ -61,7 +61,7 @@ void AAiView::OnVelocity(GameEntity& entity, Vector3 value) {
 void AAiView::OnAiDesiredPosition(GameEntity& entity, Vector3 value) {
     // An agent that is disabled gets its destination when it is enabled again.
     if (entity.isDead() || !meshAgent->Enabled() || meshAgent->Destination(value)) return;
-    if (!GetEngine().navigation.IsBuilding()) { // it is off the mesh, and most of the mesh is at ground level
+    if (!GetEngine().navigation.IsBuilding()) { // puts the enemy back on the mesh, which is mostly at ground level
         Vector3 position = GetTransform().Position();
         GetTransform().Position({position.x, 0, position.z});
     }
@@ -70,7 +70,7 @@ void AAiView::OnAiDesiredPosition(GameEntity& entity, Vector3 value) {
 
 // --- the zombie ---
 
-/// The enemy's own offset from 0 to 1. Enemies that came together would otherwise all growl at once.
+/// Returns an offset from 0 to 1 for each enemy, so that enemies that appeared together do not all growl at once.
 static float Rhythm(const GameEntity& entity) { return static_cast<float>(entity.uid().value * 7 % 20) / 20; }
 
 void ZombieView::OnLink(GameEntity& entity) {
@@ -97,7 +97,7 @@ void ZombieView::OnUnlink(GameEntity&) {
     hasTarget_ = staggers_ = false;
     steadyUntil_ = 0;
     auto model = std::exchange(model_, {});
-    if (IsDestroyed()) return; // the whole scene is going, with all bodies
+    if (IsDestroyed()) return; // the whole scene is being destroyed, with all bodies
     if (model) model->Dispose();
     SetSolid(false);
 }
@@ -143,7 +143,7 @@ void ZombieView::OnAiAttack(GameEntity& entity, Uid) {
     if (!model_) return;
     model_->Animator().SetInteger(Keys::AttackType, static_cast<int>(entity.aiCurrentAttackData().attackType));
     model_->Animator().SetBool(Keys::Attack, true);
-    // Right after the growl that warns the player from behind, there is no second one.
+    // No second growl right after the one that warns the player from behind.
     if (IsQuietFor(3)) Say(entity, &IZombieSoundBase::GetRandomAggression);
 }
 
@@ -171,7 +171,7 @@ void ZombieView::OnInteracted(GameEntity& entity) {
     Say(entity, &IZombieSoundBase::GetRandomImpact);
     constexpr float steadySeconds = 1.5f;
     float now = time_->Time();
-    if (now < steadyUntil_) return; // or shot after shot would hold it off
+    if (now < steadyUntil_) return; // or a series of shots would hold it off
     steadyUntil_ = now + steadySeconds;
     bool isLarge = IsLarge(*meshAgent);
     if (model_ && !(isLarge && entity.hasAiAttack())) model_->Animator().SetBool(Keys::Impact, true);
@@ -248,7 +248,7 @@ void ZombieView::Mumble() {
     const GameEntity& entity = *LinkedEntity();
     if (entity.isDead() || entity.isInteracted() || !entity.hasEnemyType() || !IsQuietFor(2) || BodiesRest(*game_))
         return;
-    // The player must hear where a hunter is coming from, even when looking elsewhere.
+    // The player must hear where an attacker is coming from, even when looking elsewhere.
     if (entity.isFakeDead()) Say(entity, &IZombieSoundBase::GetRandomCalm);
     else if (hasTarget_) Say(entity, &IZombieSoundBase::GetRandomAggression);
     else if (random_->Value() >= 0.5f) Say(entity, &IZombieSoundBase::GetRandomCalm);

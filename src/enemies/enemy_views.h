@@ -1,4 +1,4 @@
-// Enemies in the scene: a view that walks, and a body that is passed on to the next enemy.
+// Enemies in the scene: a view that walks, and a body that the next enemy reuses.
 #pragma once
 
 #include "engine/navigation/nav_mesh_agent.h"
@@ -113,7 +113,7 @@ private:
     void Mumble();
     /// Growls again and again while the enemy comes up behind the player.
     void Approach(const GameEntity& entity);
-    /// Whether the zombie can be touched, shot and pushed.
+    /// Sets whether the zombie can be touched, shot and pushed.
     void SetSolid(bool solid);
     void ShowNear(bool near);
 

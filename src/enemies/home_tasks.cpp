@@ -15,7 +15,7 @@ using GameEntityExtensions::GetPosition;
 
 namespace {
 
-/// Also null if the home has no position, such as a location where nothing was marked.
+/// Returns the enemy's home. Null if the home has no position, such as a location where nothing was marked.
 GameEntity* HomeOf(const GameEntity& enemy, GameContext& game) {
     GameEntity* home = OwnerOf(game, enemy);
     return home && (home->hasTransform() || home->hasPosition() || home->hasLink()) ? home : nullptr;
@@ -147,12 +147,12 @@ struct TargetInLairZoneConditionBuilder final : AInstantTaskBuilder {
 };
 REGISTER_AI_TASK(TargetInLairZoneConditionBuilder)
 
-/// Puts the enemy 15 to 20 metres behind the player, where nothing is in the way.
+/// Puts the enemy 15 to 20 metres behind the player, where the ground is no higher. Does not check for walls.
 struct AppearActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* player = game_.playerEntity();
         if (!player) return false;
-        constexpr float Radius = 0.4f, Touch = 0.02f; // so that the ground below does not count
+        constexpr float Radius = 0.4f, Touch = 0.02f; // metres; without `Touch`, the ground below would be in the way
         for (float distance : {15.f, 16.5f, 18.f, 19.5f}) {
             Vector3 place = GetPosition(*player) + Vector3{0, Radius, 0} - player->lookDirection() * distance;
             if (rays_.OverlapSphereNonAlloc(place, Radius - Touch, colliders_, LayerMasks::Ground, Triggers::Ignore))

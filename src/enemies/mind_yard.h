@@ -1,4 +1,4 @@
-// For tests: enemies with behaviour trees but hardly a body, on a field of 40 × 40 m with a navigation mesh.
+// For tests: enemies with behaviour trees but without models, on a field of 40 × 40 m with a navigation mesh.
 //
 //     GameEntity& enemy = yard.Enemy({0, 0, 5});
 //     EXPECT_FALSE(yard.Does("has target", enemy));

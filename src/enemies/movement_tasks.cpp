@@ -77,7 +77,7 @@ struct RemoveDesiredPositionActionBuilder final : AInstantTaskBuilder {
 };
 REGISTER_AI_TASK(RemoveDesiredPositionActionBuilder)
 
-/// The time is drawn once for each enemy, and then stays the same.
+/// The time is chosen at random once for each enemy, and then stays the same.
 struct WaitTimeActionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity&, const TaskValues& values) override {
         tree.Wait(std::string(Name()), random_.Range(FloatOf(values, "minWaitTime"), FloatOf(values, "maxWaitTime")));

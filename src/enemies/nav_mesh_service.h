@@ -6,7 +6,7 @@
 class GameEntity;
 
 struct INavMeshService : Interface {
-    /// Creates an entity that bakes its own area around itself. Null when all areas are taken.
+    /// Creates an entity that bakes a navigation mesh around itself, as its own area. Null when all areas are taken.
     virtual GameEntity* CreateNavMeshBaker() = 0;
     /// Finds the nearest place to walk on. An `areaMask` of −1 means all areas.
     virtual bool SamplePosition(const Vector3& point, NavMeshHit& hit, float maxDistance, int areaMask) = 0;

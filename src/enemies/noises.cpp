@@ -133,7 +133,7 @@ struct ShotNoiseSystem final : AReactiveSystemWithPool<GameEntity> {
 };
 REGISTER_GAME_SYSTEM(ShotNoiseSystem)
 
-/// Lets views show what makes a noise. An entity that was made for a single noise ends with it.
+/// Marks what makes a noise, so that views can show it. Entities created for a single noise are destroyed with it.
 struct OnNoiseEmitsNoiseSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Noise().AddedOrRemoved(); }
     bool Filter(const GameEntity& entity) const override { return entity.Exists() && !entity.isDestroyed(); }

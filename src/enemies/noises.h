@@ -1,4 +1,3 @@
-// Noises that enemies hear.
 #pragma once
 
 #include "engine/interface.h"
@@ -8,7 +7,7 @@
 class GameEntity;
 
 struct INoiseService : Interface {
-    /// The noise with the smallest radius that can be heard from `listener`; null if there is none.
+    /// Returns the noise with the smallest radius that can be heard from `listener`. Null if there is none.
     virtual GameEntity* GetNoiseInRange(const Vector3& listener, float radius) = 0;
     virtual void CreateNoise(const Vector3& position, ENoiseType type) = 0;
     /// Does nothing if the entity is not a source of noise.

@@ -45,13 +45,13 @@ struct AttackActionBuilder final : AInstantTaskBuilder {
         GameEntity* target = ai_.GetTarget(enemy);
         const AiAttackData* attack = target && !target->hasInWater() ? ChooseAttack(enemy, *target) : nullptr;
         if (!attack) return false;
-        if (target->isPlayer()) target->isInteracted(true); // other enemies can hear it
+        if (target->isPlayer()) target->isInteracted(true); // other enemies can hear the blow
         enemy.ReplaceAiCurrentAttackData(*attack);
         enemy.ReplaceAiAttack(target->uid());
         return true;
     }
 
-    /// Null if no attack can be used now.
+    /// Returns null if no attack can be used now.
     const AiAttackData* ChooseAttack(const GameEntity& enemy, const GameEntity& target) {
         Vector3 eye = enemy.lookPoint()->Position(), aim = ai_.GetTargetPosition(enemy, target);
         float reach = ReachTo(eye, aim, target);
@@ -82,7 +82,7 @@ struct AttackActionBuilder final : AInstantTaskBuilder {
 };
 REGISTER_AI_TASK(AttackActionBuilder)
 
-/// The player, or null if dead or swimming. Swimmers cannot fight back and are left alone.
+/// Returns the player, or null if dead or swimming. Swimmers cannot fight back and are left alone.
 GameEntity* LivingPlayer(const GameContext& game) {
     GameEntity* player = game.playerEntity();
     return player && !player->isPlayerDead() && !player->hasInWater() ? player : nullptr;
@@ -124,8 +124,8 @@ struct MoveToTargetActionBuilder final : AInstantTaskBuilder {
 };
 REGISTER_AI_TASK(MoveToTargetActionBuilder)
 
-/// Picks the construction nearest to the player. A wall replaces a floor that was built before it, even if the wall is
-/// farther away.
+/// Picks the construction nearest to the player, out of those that the enemy can strike. If that is a floor, the next
+/// construction in the list that is no floor replaces it, even if it is farther away.
 struct FindConstructionToAttackActionBuilder final : AInstantTaskBuilder {
     bool Run(GameEntity& enemy) override {
         GameEntity* player = LivingPlayer(game_);

@@ -85,7 +85,6 @@ REGISTER_AI_TASK(IsPlayerInRadiusConditionBuilder)
 /// Which distance counts as low.
 ENUM(RemainingDistanceType, UseThresholdValue, UseMaxAttackDistance)
 
-/// Whether the enemy has nearly arrived.
 struct IsRemainingDistanceLowConditionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         auto type = ParseEnum<RemainingDistanceType>(values.at("distanceType"))
@@ -133,7 +132,7 @@ struct IsTargetWarnedConditionBuilder final : ATaskBuilder {
 };
 REGISTER_AI_TASK(IsTargetWarnedConditionBuilder, "seconds")
 
-/// Whether something has been between the player's shots and the enemy for `seconds`.
+/// Whether the enemy has been behind cover from the player's shots for `seconds`.
 struct IsInCoverConditionBuilder final : ATaskBuilder {
     void Fill(TreeBuilder& tree, GameEntity& enemy, const TaskValues& values) override {
         tree.Condition(std::string(Name()),

@@ -1,4 +1,4 @@
-// The train drives through no enemy and carries none along.
+// The moving train pushes enemies aside, even those that stand on it.
 
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
@@ -8,7 +8,6 @@
 
 namespace {
 
-/// A moving train shoves enemies out of its way, like a plough. Those that stand on it slide off.
 struct TrainShovesSystem final : IExecuteSystem {
     void Execute() override {
         const GameEntity* train = game_.locomotiveEntity();
@@ -19,7 +18,7 @@ struct TrainShovesSystem final : IExecuteSystem {
             if (NavMeshAgent* agent = enemy->navMeshAgent().Get()) Shove(*agent, place, train->bounds());
     }
 
-    /// How far an enemy must move to the train's right to be out of its way; negative for the left.
+    /// Returns how far an enemy must move to the train's right to be out of its way. Negative for the left.
     static float MissingRoom(const NavMeshAgent& agent, const Transform& train, const Bounds& hull) {
         constexpr float Nose = 1.5f, Steps = 0.9f; // metres ahead of the hull and beside it
         Vector3 at = train.InverseTransformPoint(agent.GetTransform().Position()) - hull.center;

@@ -7,8 +7,8 @@
 struct IRandomProvider;
 struct ITimeProvider;
 
-/// Starts with the first task in each turn, and goes on as long as tasks end with `next`: what was true a moment ago
-/// must still be true now. The tasks before the one that it had reached start afresh.
+/// Begins with the first task again in each turn, and goes on to the next task as long as tasks end with `next`. So
+/// conditions are checked in every turn, even while a later task is running.
 template <ETaskStatus next>
 class EachTurnAnew final : public TreeParent {
 protected:
@@ -28,7 +28,7 @@ using Repeater = EachTurnAnew<ETaskStatus::Success>;
 /// Runs the first task that does not fail.
 using SelectorRepeater = EachTurnAnew<ETaskStatus::Failure>;
 
-/// Waits on the game's clock. `DelayFunc` returns the time at the start of each wait.
+/// Waits by the game's clock. `DelayFunc` is called at the start of each wait.
 class WaitCustomTimeWithProvider : public TreeTask {
 public:
     explicit WaitCustomTimeWithProvider(ITimeProvider& time) : time_(time) {}
@@ -70,7 +70,7 @@ private:
     std::function<float()> chance_;
 };
 
-/// Each function adds a task to the tree and returns the tree. The repeaters stay open.
+/// Each function adds a task to the tree and returns the tree. The repeaters stay open for child tasks.
 namespace BehaviourTreeBuilderExtensions {
 TreeBuilder& WaitTime(TreeBuilder& tree, std::string name, ITimeProvider& time, float delay,
                       std::function<void()> startLogic = nullptr, std::function<void()> continueLogic = nullptr);
@@ -83,6 +83,6 @@ TreeBuilder& RandomChance(TreeBuilder& tree, std::string name, IRandomProvider& 
 
 namespace NavigationUtils {
 constexpr float FleeRadius = 10;
-/// The target, or a point on the way to it if it is farther away than `FleeRadius`.
+/// Returns the target, or a point on the way to it if it is farther away than `FleeRadius`.
 Vector3 CalculateDesiredPosition(const Vector3& position, const Vector3& target);
 } // namespace NavigationUtils

@@ -1,4 +1,4 @@
-// The engine: everything that runs below the game. It is made once and passed around by reference.
+// The engine: everything below the game, such as physics, sound and scenes. Created once, and passed by reference.
 #pragma once
 
 #include "engine/animation/animator.h"

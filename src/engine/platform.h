@@ -1,4 +1,4 @@
-// Everything around the game that is made once, beside the engine: files, the network, the services of the platform.
+// Created once, beside the engine: files, the network, and services such as the store.
 #pragma once
 
 #include "engine/engine.h"
@@ -12,8 +12,8 @@
 #include "engine/store/review_sdk.h"
 #include "engine/store/store.h"
 
-/// The store and similar services are only simulated. This must end before the engine, because its threads post to the
-/// engine's main thread.
+/// The store and similar services are only simulated. Destroy the platform before the engine, because its threads post
+/// to the engine's main thread.
 class Platform {
 public:
     Platform(Engine& engine, std::shared_ptr<IFiles> disk);

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Plays the source beside it as loudly as its particles fall, or all the time if there are none. `hours` limits it to
-/// a part of the day. With `pause` it plays once, and again some time later.
+/// Plays the `AudioSource` of its object. If the object has particles, such as rain, the sound is as strong as they
+/// are. `hours` limits the sound to a part of the day. With `pause`, the sound plays once, and again some time later.
 struct AmbientSound final : Component, IFrameHook {
     void Frame() override {
         if (!loudness_) return;                                                 // there is no match
@@ -28,7 +28,7 @@ struct AmbientSound final : Component, IFrameHook {
         if (pause_) next_ = chance_.Range(0.f, (*pause_)[1]);
     }
 
-    /// Returns how loud it is at this hour. It fades in and out within half an hour.
+    /// Returns the loudness at this hour. The sound fades in and out within half an hour.
     float Hours() const {
         if (!hours_) return 1;
         constexpr float day = 24, fade = 0.5f;
@@ -53,7 +53,7 @@ struct AmbientSound final : Component, IFrameHook {
 
     Ref<AudioSource> source_;
     Ref<ParticleSystem> particles_;
-    float volume_ = 1;                          // before the player's slider
+    float volume_ = 1;                          // before the player's volume setting
     std::optional<std::array<float, 2>> hours_; // from, to
     std::optional<std::array<float, 2>> pause_; // seconds, the shortest and the longest
     float next_ = 0;

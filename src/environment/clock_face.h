@@ -7,7 +7,7 @@
 class ClockFace final : public Component, public IFrameHook {
 public:
     Ref<Transform> hourHand, minuteHand;
-    std::optional<float> stoppedAt; // the hour
+    std::optional<float> stoppedAt; // hour of the day; none if the clock runs
     DERIVED_FIELDS(ClockFace, Component, (hourHand, Required()), (minuteHand, Required()), stoppedAt)
 
     void Frame() override;

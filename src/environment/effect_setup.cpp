@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Tries again and again until it works.
+/// Calls a function ten times a second until it returns true.
 class Attempts {
 public:
     explicit Attempts(Timers& timers) : timers_(timers) {}

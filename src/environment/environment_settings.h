@@ -9,7 +9,7 @@
 struct IEnvironmentSettings : IPatcher {
     virtual float DecreaseHungerPerSec() const = 0;
     virtual float DecreaseThirstPerSec() const = 0;
-    virtual float DecreaseEnergyPerSec() const = 0; // of the active maximum of stamina
+    virtual float DecreaseEnergyPerSec() const = 0; // lowers the active maximum of stamina
     virtual float DecreaseHealthPerSecFromHunger() const = 0;
     virtual float DecreaseHealthPerSecFromThirst() const = 0;
     /// The look of loot that was picked up, while it fades.

@@ -1,4 +1,3 @@
-// The mist of a location.
 #pragma once
 
 #include "engine/container/service.h"
@@ -14,8 +13,8 @@ struct FogMaterialSettings {
 };
 
 struct FogDistanceSettings {
-    float downDistance = 1,
-          diffusionDistance = 40; // metres between the two colours; metres from the top to full mist
+    float downDistance = 1,     // metres between the two colours
+        diffusionDistance = 40; // metres from the top to full mist
     FIELDS(FogDistanceSettings, downDistance, diffusionDistance)
 };
 
@@ -37,7 +36,7 @@ struct FogSettings final : IFogSettings {
     FIELDS(FogSettings, materialSettings, distanceSettings, topPosition)
 };
 
-/// The effect on the player's camera.
+/// The fog effect of the player's camera.
 struct ICameraFogService : Interface {
     virtual bool Enabled() const = 0;
     virtual void Enabled(bool enabled) = 0;
@@ -52,7 +51,7 @@ struct ICameraFogService : Interface {
     virtual void SetFog(const IFogSettings* settings) = 0;
 };
 
-/// Both functions return false while there is no such camera.
+/// Both functions return false while there is no camera with fog.
 struct IFogService : Interface {
     virtual bool SetEnabled(bool enabled) = 0;
     virtual bool SetFog(const IFogSettings& settings) = 0;

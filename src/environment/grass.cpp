@@ -175,7 +175,7 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
         std::span<const float> amounts = AmountsAt(place);
         amounts = amounts.first(std::min(amounts.size(), grown.size()));
 
-        // The more there is of a layer, the likelier it is.
+        // The more there is of a layer, the likelier it is chosen.
         float pick = random.Value() * std::accumulate(amounts.begin(), amounts.end(), 0.f);
         size_t kind = 0;
         while (kind < amounts.size() && pick >= amounts[kind]) pick -= amounts[kind++];
@@ -191,7 +191,7 @@ void GrassEngine::Grow(int index, const Rect& chunk) {
                                           Lerp(settings.minScaleRange.y, settings.maxScaleRange.y, amount), chance);
         tuft.color = {shade, shade, shade};
         tuft.position = place + Vector3::Up() * (tuft.size / 2);
-        if (!chunk.Contains({place.x, place.z})) continue; // it grows with the neighbouring chunk
+        if (!chunk.Contains({place.x, place.z})) continue; // the tuft grows with the neighbouring chunk
         if (!isOpen) isOpen = findOutWhetherOpen();
         if (*isOpen || !IsCovered(place)) system->Emit(tuft);
     }

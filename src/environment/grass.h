@@ -9,7 +9,7 @@
 
 struct GrassLayerSettings {
     float scale = 1;                                  // metres
-    Vector2 minScaleRange{1, 1}, maxScaleRange{1, 1}; // where there is little of it, and where there is much
+    Vector2 minScaleRange{1, 1}, maxScaleRange{1, 1}; // where the layer is sparse, and where it is dense
     int density = 0;                                  // tufts on each triangle of the ground
     FIELDS(GrassLayerSettings, scale, minScaleRange, maxScaleRange, density)
 };
@@ -67,7 +67,7 @@ private:
     std::vector<std::vector<int>> chunks_; // the triangles that overlap each chunk
     std::optional<CustomRectTree<int>> tree_;
     std::map<int, Rect> visible_; // chunks that show their grass
-    std::vector<int> waiting_;    // chunks that will, with the nearest last
+    std::vector<int> waiting_;    // chunks without grass yet, the nearest last
     int framesToMow_ = 0;         // until a new construction is in place
     Subscription building_;
 };

@@ -6,7 +6,7 @@ class JobRandom {
 public:
     explicit JobRandom(uint32_t index) : state_(Hash(index + 62)) { Next(); }
 
-    /// From 0 to 1, but never 1.
+    /// Returns a number from 0 to 1, but never 1.
     float Value() {
         float value = std::bit_cast<float>(0x3f800000u | state_ >> 9) - 1;
         Next();

@@ -30,7 +30,7 @@ struct ISkyStarsService : Interface {
 };
 class ISkyStarsHolder : public IHolder<Ref<ISkyStarsService>> {};
 
-/// Each effect begins when the player is there, and ends with the subscription that it returns.
+/// Each effect begins when the player is in the scene, and ends with the subscription that the function returns.
 struct ILocationEffectService : Interface {
     virtual Subscription SetGrassEngine(IGrassEngine& engine) = 0;
     virtual Subscription SetTreeAnimation(ITreeAnimationService& trees) = 0;
@@ -59,7 +59,7 @@ public:
 private:
     enum Effect { Grass, Trees, Renderers, Water, Stars, Count };
 
-    /// Null until the player is in the scene, with everything that they have built there, as grass grows around that.
+    /// Returns null until the player and all their constructions are in the scene, as grass grows around constructions.
     Transform* Player() const;
     /// Calls `begin` in each frame until it returns true. For each type of effect, only the newest one waits.
     Subscription Begin(Effect effect, std::function<bool()> begin);

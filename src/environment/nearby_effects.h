@@ -4,7 +4,7 @@
 #include "engine/render/model.h"
 #include "environment/location_effects.h"
 
-/// Shown only while the player is within its sphere.
+/// An object that is shown only while the player is within its sphere.
 class ARenderableBehaviour : public Component {
 public:
     Vector3 Position() const { return GetTransform().Position() + center_; }
@@ -51,14 +51,15 @@ private:
     Vector3 previousPosition_;
 };
 
-/// On a tree: the parts that the wind moves.
+/// The parts of a tree that the wind moves.
 class TreeCrownView final : public Component {
 public:
     std::vector<Ref<Transform>> crowns;
     DERIVED_FIELDS(TreeCrownView, Component, crowns)
 };
 
-/// Sways the crowns of trees nearby, each in its own time. If no crowns are set, those of all trees below it are used.
+/// Sways the crowns of trees near the player, each in its own time. If `crowns_` is empty, finds the crowns of all
+/// trees among its child objects.
 class TreesAnimationBehaviour final : public Component, public ITreeAnimationService, public IFrameHook {
 public:
     void SetTarget(Transform& target) override { target_ = target; }

@@ -1,4 +1,3 @@
-// Whether it rains.
 #pragma once
 
 #include "engine/container/service.h"
@@ -8,7 +7,7 @@ struct IRainService : Interface {
     virtual bool CanStartRain() const = 0;
     virtual void CanStartRain(bool canStart) = 0;
     virtual bool HasRain() const = 0;
-    /// In game seconds, like the next one.
+    /// Returns game seconds, like the next function.
     virtual int RainStartTime() const = 0;
     virtual int LastTimeOfSettingRandomRainState() const = 0;
     virtual void SetRandomRainState(float chance) = 0;

@@ -9,7 +9,7 @@ inline bool IsIntersect(const Rect& a, const Rect& b) {
 }
 
 /// Divides a rectangle into quarters again and again. Each of the smallest rectangles has an item. An edge between two
-/// belongs to the one to its right or above it.
+/// rectangles belongs to the one on its right or above it.
 template <class T>
 class CustomRectTree {
 public:

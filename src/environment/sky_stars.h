@@ -27,7 +27,7 @@ private:
     Ref<ParticleSystem> skyParticleSystem_;
     int starsCount_ = 400;
     float radius_ = 300, heightOffset_ = 0;
-    Curve starsSizeCurve_; // over a random number
+    Curve starsSizeCurve_; // the size of a star, by a random number from 0 to 1
     Ref<Transform> target_;
     bool regenerates_ = false;
     float alpha_ = 1;

@@ -1,4 +1,3 @@
-// The sun and the clouds.
 #pragma once
 
 #include "engine/render/particle_system.h"
@@ -25,14 +24,14 @@ private:
 class StandingSun final : public Component, public IFrameHook {
 public:
     float height = 20, turn = 0;     // degrees: height above the horizon, and the direction of the light
-    float clouds = 0, cloudTurn = 0; // the part of the sky that they cover; degrees
+    float clouds = 0, cloudTurn = 0; // the share of the sky that clouds cover; degrees
     float mist = 0;                  // strength
     DERIVED_FIELDS(StandingSun, Component, height, turn, clouds, cloudTurn, mist)
 
     void Frame() override;
 };
 
-/// Changes the weather slowly: clouds gather, dim the sun, and then the rain grows. It ends in the same way.
+/// Changes the weather slowly: clouds gather and dim the sun, and then the rain grows. Rain ends in the same way.
 class CloudsView final : public ObjectView, public ICloudsListener {
 public:
     DERIVED_FIELDS(CloudsView, ObjectView, (rain_, Near()), fairWeather_, gatherTime_)
@@ -45,12 +44,12 @@ protected:
 
 private:
     void SetOvercast(float overcast);
-    /// Drops end where they land, so that it does not rain below a roof.
+    /// Ends drops where they land, so that it does not rain below a roof.
     void Land(std::vector<Particle>& drops);
 
     std::vector<Ref<ParticleSystem>> rain_;
     Subscriptions falling_;
-    float fairWeather_ = 0.4f; // the part of the sky that clouds cover in fair weather
+    float fairWeather_ = 0.4f; // the share of the sky that clouds cover in fair weather
     float gatherTime_ = 60;    // seconds
     Tween gathering_;
 };

@@ -14,7 +14,7 @@ struct DebuffParameter;
 class EnvironmentBuff final : public BuffModel {
 public:
     using BuffModel::BuffModel;
-    std::string Id; // the ID of its row
+    std::string Id; // the ID of the table's row
 };
 
 /// Protects the player from heat or cold for a while.

@@ -19,7 +19,7 @@ struct ITemperatureBase : Interface {
 
 /// The climate where the player is.
 struct IPlaceWarmth : Interface {
-    /// According to the map. In cool places no day is hot.
+    /// Whether the place is warm on the map. In cool places no day is hot.
     virtual bool IsWarm() const = 0;
 };
 
@@ -28,14 +28,14 @@ struct IClothingTemperatureBase : Interface {
                                                               EWeatherStatusType currentType) const = 0;
 };
 
-/// Reduces thirst while the player's temperature compares with that of the row as `operatorType` says.
+/// Reduces thirst while a comparison of `baseTemperature` with the player's temperature is true.
 struct DebuffParameter {
     EPlayerAttribute attribute{}; // all rows change thirst
     std::string id, name;
     int changeValue = 0;
     int repeatPeriodSec = 0;
     std::string baseTemperature;
-    BooleanOperatorType operatorType{}; // compares the row's temperature with the player's
+    BooleanOperatorType operatorType{}; // such as `GreaterThen`: `baseTemperature` > the player's
     std::shared_ptr<const Sprite> icon; // on the HUD
     std::string reason;                 // below the icon
 
@@ -46,7 +46,7 @@ struct DebuffParameter {
 
 struct ITemperatureDebuffBase : Interface {
     virtual const std::vector<DebuffParameter>& Debuffs() const = 0;
-    /// Throws if the ID is unknown, and so does the next one.
+    /// Throws if the ID is unknown, like the next function.
     virtual int GetChangeValueById(std::string_view id) const = 0;
     virtual const DebuffParameter& GetDebuffById(std::string_view id) const = 0;
 };

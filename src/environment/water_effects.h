@@ -43,7 +43,7 @@ struct IUnderWaterPostProcessingService : Interface {
 struct IPlayerCameraHolder;
 class Scenes;
 
-/// The surface of a stretch of water. It is hidden while it has no target camera.
+/// The surface of a stretch of water. It is visible from `SetTargetCamera` until `Clear`.
 class WaterDepthTextureGrab final : public Component, public IWaterDepthTextureGrab {
 public:
     void SetTargetCamera(Camera& camera) override;
@@ -56,7 +56,7 @@ protected:
 
 private:
     Ref<Model> waterRenderer_;
-    Ref<Camera> camera_; // a camera that uses it from the start
+    Ref<Camera> camera_; // the first target; if null, the water is hidden at first
     Ref<Camera> target_;
 };
 
@@ -75,7 +75,7 @@ private:
     Ref<IWaterDepthTextureGrab> switched_;
 };
 
-/// A component beside a camera that colours what it sees through water.
+/// A component beside a camera. Colours the part of the picture that is under water.
 class UnderWaterPostProcessing final : public Component,
                                        public IUnderWaterPostProcessingService,
                                        public IAfterFrameHook {

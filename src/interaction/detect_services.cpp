@@ -29,8 +29,7 @@ bool ADetectService::IsLookOnObject(const Vector3& position, const Vector3& look
     return rays_.SphereCast(position, 0.3f, lookDirection, hit, distance, layerMask, triggers);
 }
 
-/// Whether `other` is part of the open shelf on which the thing stands. Such a shelf does not keep the player's hands
-/// from the thing.
+/// Whether `other` is part of the open shelf on which the thing stands. The player can reach through such a shelf.
 static bool Holds(const Transform& other, const Transform& thing) {
     const Transform* shelf = thing.Parent();
     auto* board = shelf ? shelf->GetObject().Get<Collider>() : nullptr;
@@ -46,7 +45,7 @@ std::optional<Vector3> ADetectService::SeenAt(const Vector3& from, const Vector3
     Vector3 way = point - from;
     if (const GameEntity* usable = triggersToo ? GetEntityByTransform(&thing) : nullptr)
         triggersToo = !usable->hasDoor(); // a door is a trigger only while it is open
-    // Looks no further than to that point: just past the edge of a thing there is always something else.
+    // Looks no further than that point, as there is always something behind the edge of a thing.
     if (!rays_.Raycast(from, way.Normalized(), hit, std::min(reach, way.Magnitude()),
                        LayerMasks::All & ~LayerMasks::Player, triggersToo ? Triggers::Collide : Triggers::Ignore))
         return point;
@@ -127,7 +126,7 @@ bool InAFight::HasWeapon() const {
 
 static bool IsOpenDoor(const GameEntity& thing) { return thing.hasDoor() && thing.isOpened(); }
 
-/// Whether the player's current task is about it.
+/// Whether the player's current task is about the thing.
 static bool IsOfTask(const GameEntity& thing) {
     return thing.hasMarked() && thing.marked().Info.Type == EMarkerType::Quest;
 }
@@ -136,12 +135,12 @@ bool DetectInteractableService::Detect(const Vector3& sight, const Vector3& look
     const GameEntity* player = game_.playerEntity();
     GameEntity* ladder =
         player && player->hasOnLadder() ? game_.GetEntityWithUid(player->onLadder().LadderUid) : nullptr;
-    if (ladder && ladder->hasTransform() && ladder->transform()) { // the player can let go of it, and nothing else
+    if (ladder && ladder->hasTransform() && ladder->transform()) { // the player can only let go of it
         AddInteracting(*ladder->transform());
         return true;
     }
     eyes_ = player && player->hasLookPoint() && player->lookPoint() ? player->lookPoint()->Position() : sight;
-    sight_ = BeforeWalls(eyes_, sight); // inside a house it may begin behind a wall
+    sight_ = BeforeWalls(eyes_, sight); // the camera may be behind a wall
     direction_ = lookDirection;
     fight_.Look(sight_, direction_, atWork_ != Uid::Empty());
 
@@ -179,14 +178,15 @@ std::pair<DetectInteractableService::ERank, float> DetectInteractableService::Or
     const GameEntity& it = *thing.entity;
     if (IsOfHouse(it)) return {ERank::House, 0.f};
     if (thing.isUnderCrosshair && !IsUsedUp(it)) return {ERank::UnderCrosshair, 0.f};
-    // A thing with nothing left in it comes after others that are within so many degrees.
+    // An empty thing comes after all other things within this angle of the crosshair.
     if (thing.isUnderCrosshair) return {ERank::Nearby, it.isNote() ? 55.f : 35.f};
 
     float degrees = thing.fromCrosshair.value_or(90);
-    degrees += Distance(eyes_, thing.body.ClosestPoint(eyes_));       // of two at the crosshair, the nearer one
-    if (&thing.collider->GetTransform() == last_.Get()) degrees -= 3; // prevents flicker between two
+    degrees += Distance(eyes_, thing.body.ClosestPoint(eyes_));       // prefers the nearer of two things
+    if (&thing.collider->GetTransform() == last_.Get()) degrees -= 3; // prevents flicker between two things
     if (it.uid() == atWork_) degrees -= 30;
-    else if (IsOfTask(it)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5; // not before things at hand
+    // A thing of the player's task comes first, but a distant one does not come before things within reach.
+    else if (IsOfTask(it)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5;
     else if (IsOpenDoor(it)) return {ERank::OpenDoor, degrees};
     else if (it.isDropContainer() || it.isLoot() || it.isNote() || it.hasDoor()) degrees -= 5;
     return {ERank::Nearby, degrees};
@@ -198,7 +198,7 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     const GameEntity& it = *thing.entity;
     if (thing.isUnderCrosshair) return true;
     if (thing.toMiddle.Magnitude() < AtHisFeet && !it.hasDoor()) return true; // a door this close was just passed
-    // What is behind the player's back no longer counts.
+    // Things behind the player's back no longer count.
     Vector3 ahead = direction_.Flat();
     if (!thing.fromCrosshair || Angle(ahead, thing.toMiddle) > Behind) return false;
     float away = thing.toEdge.Magnitude(), aside = Angle(ahead, thing.toEdge);
@@ -207,11 +207,12 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     bool isBefore = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
     if (IsOpenDoor(it)) return isBefore; // the player may want to close it if it is in the way
     isBefore |= thing.lookedAt.has_value();
-    if (it.isResource()) { // it swaps the weapon for an axe, so not for every tree on the way
+    if (it.isResource()) { // trees swap the weapon for an axe, so not every tree counts
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
         return aside < (walks ? Passing : Standing) && (isBefore || away < Reach);
     }
-    return isBefore || (away < Reach && aside < (away < AtHand ? Behind : Beside)); // the camera is behind the player
+    // The camera is behind the player, so the screen also shows things beside the player.
+    return isBefore || (away < Reach && aside < (away < AtHand ? Behind : Beside));
 }
 
 bool DetectInteractableService::IsItsTime(const Thing& thing) const {
@@ -289,7 +290,7 @@ bool DetectInteractableService::IsSeenFrom(const Vector3& place, const Thing& th
     std::array points{thing.body.center, thing.body.ClosestPoint(place), thing.lookedAt.value_or(thing.body.center)};
     return std::ranges::any_of(points, [&](const Vector3& point) {
         auto seen = SeenAt(place, point, thing.collider->GetTransform(), triggersToo, reach);
-        return seen && BeforeWalls(thing.body.center, *seen) == *seen; // part of it may stick out of a wall
+        return seen && BeforeWalls(thing.body.center, *seen) == *seen; // a part of the thing may stick out of a wall
     });
 }
 
@@ -330,7 +331,7 @@ bool DetectInteractableService::LookAtFloor() {
 
 void DetectInteractableService::AddInteracting(Transform& transform) {
     if (last_ && last_ != &transform) RemoveInteracting();
-    if (game_.hasInteractInfo()) game_.ReplaceInteractInfo({}); // the system for its type fills it again
+    if (game_.hasInteractInfo()) game_.ReplaceInteractInfo({}); // the system for the object's type fills it again
     last_ = transform;
     GameEntity* entity = GetEntityByTransform(&transform);
     if (entity && !entity->isIgnoreInteracting()) action_.CreateEntity().AddInteractingWithItem(entity->uid());

@@ -13,7 +13,7 @@ struct IDetectInteractableService : Interface {
     virtual void RayCastDistance(float distance) = 0;
     /// Whether something usable is in focus. False for a note while the player aims at an enemy.
     virtual bool Detect(const Vector3& position, const Vector3& lookDirection) = 0;
-    /// The player is working on this thing. It stays in focus until the player turns away or aims at something else.
+    /// Keeps the object that the player is working on in focus, until they turn away or aim at something else.
     virtual void KeepTo(Uid thing) = 0;
 };
 
@@ -36,7 +36,7 @@ struct IPlayerCameraHolder;
 struct IRayCastProvider;
 class Transform;
 
-/// Lines of sight, for the classes below and for attacks.
+/// The base class of services that check lines of sight.
 class ADetectService {
 protected:
     ~ADetectService() = default;
@@ -44,8 +44,7 @@ protected:
     /// Whether the player looks at an object. Unless `exactly` is set, looking past it by up to 0.3 m counts too.
     bool IsLookOnObject(const Vector3& position, const Vector3& lookDirection, RaycastHit& hit, float distance,
                         uint32_t layerMask, Triggers triggers, bool exactly = false) const;
-    /// Returns where the line of sight to that point meets the thing; none if something else is in the way. The player
-    /// never is.
+    /// Returns where the line of sight to that point meets the thing. None if it is blocked. The player blocks nothing.
     std::optional<Vector3> SeenAt(const Vector3& from, const Vector3& point, const Transform& thing,
                                   bool triggersToo = false, float reach = std::numeric_limits<float>::max()) const;
     bool HasObstacles(const Vector3& from, const Vector3& point, const Transform& thing, bool triggersToo = false,
@@ -54,7 +53,7 @@ protected:
     }
     /// Returns that place, or the point in front of the first wall on the way to it.
     Vector3 BeforeWalls(const Vector3& from, const Vector3& place) const;
-    /// Returns the entity that the object belongs to, from the object itself upwards. Null if there is none.
+    /// Returns the entity of the object, or of its nearest parent that has one. Null if there is none.
     GameEntity* GetEntityByTransform(const Transform* transform) const;
 
     IRayCastProvider& rays_ = Need();
@@ -88,8 +87,7 @@ private:
     mutable std::optional<bool> aims_, fights_; // computed when needed
 };
 
-/// Makes a command when something comes into focus, and when it leaves it. The object in focus is reported in every
-/// frame.
+/// Creates a command when an object leaves the focus, and one in every frame for the object in focus.
 class DetectInteractableService final : public ADetectService, public Implements<IDetectInteractableService> {
 public:
     explicit DetectInteractableService(float rayCastDistance) : rayCastDistance_(rayCastDistance) {}
@@ -105,7 +103,7 @@ private:
         Collider* collider;
         const GameEntity* entity;
         Bounds body;
-        std::optional<Vector3> lookedAt; // where the line of sight meets it, or passes close by
+        std::optional<Vector3> lookedAt; // where the line of sight meets the thing, or passes close by
         bool isUnderCrosshair;
         std::optional<float> fromCrosshair; // degrees to its nearest visible part; none outside the screen
         Vector3 toEdge, toMiddle;           // from the player's eyes, along the ground
@@ -124,26 +122,27 @@ private:
     void FindThings();
     void AddLookedAt(bool exactly);
     void Add(Collider& collider, std::optional<Vector3> lookedAt, bool isUnderCrosshair);
-    /// Of all visible things that pass the test, returns the first in order.
+    /// Returns the first thing in order, out of all visible things that pass the test.
     const Thing* Best(Call<bool(const Thing&)> counts) const;
     /// Returns the rank, then the degrees between the crosshair and the nearest visible part. Things that matter more
     /// to the player count as nearer to the crosshair than they are.
     std::pair<ERank, float> Order(const Thing& thing) const;
-    /// Whether the player can reach it without taking a step.
+    /// Whether the player can reach the thing without taking a step.
     bool IsInReach(const Thing& thing) const;
     /// Whether the object suits the moment. For example, boxes can wait during a fight.
     bool IsItsTime(const Thing& thing) const;
-    /// Whether it is close to the player's feet, and can be taken or searched.
+    /// Whether the thing is close to the player's feet, and can be taken or searched.
     bool LiesAtHisFeet(const Thing& thing) const;
 
-    /// Whether it is a wall, stairs or a floor. These are only looked at, unless the player is choosing what to move.
+    /// Whether the thing is a wall, stairs or a floor, and the player is not choosing what to move. Such a thing only
+    /// counts if the player looks at it.
     bool IsOfHouse(const GameEntity& thing) const;
-    /// Whether the player has searched or read it, and nothing is left.
+    /// Whether the player has searched or read the thing, and nothing is left.
     bool IsUsedUp(const GameEntity& thing) const;
-    /// Whether nothing is between it and the player's eyes. For a note, it is enough that the camera sees it.
+    /// Whether nothing is between the thing and the player's eyes. For a note, it is enough that the camera sees it.
     bool IsSeen(const Thing& thing) const;
     bool IsSeenFrom(const Vector3& place, const Thing& thing, float reach) const;
-    /// Whether it is covered by a note that the player can see and has read. Such a note hides nothing.
+    /// Whether the thing is covered by a note that the player can see and has read. Such a note hides nothing.
     bool IsUnderReadNote(const Thing& thing) const;
     std::optional<float> FromCrosshair(const Bounds& body) const;
     /// Whether the point is on the screen, or below its lower edge, where things in front of the player are.

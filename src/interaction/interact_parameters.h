@@ -24,7 +24,6 @@ struct InteractParametersOf : IInteractParameters {
     }
 };
 
-/// Parameters that name an object and its type.
 template <class T>
 struct ObjectInteractParameters : InteractParametersOf<T>, IObjectTypeInteractParameters {
     ObjectInteractParameters(Uid uid, EObjectType type) : ObjectUid(uid), ObjectType(type) {}
@@ -105,8 +104,8 @@ struct UsableInteractParameters final : InteractParametersOf<UsableInteractParam
     explicit UsableInteractParameters(Uid object, bool used = false, std::string name = {}, std::string deed = {})
         : ObjectUid(object), Used(used), Name(std::move(name)), Deed(std::move(deed)) {}
     Uid ObjectUid;
-    bool Used;              // right now, such as the lever of a moving train
-    std::string Name, Deed; // empty if it has none of its own
+    bool Used;              // in use right now, such as the lever of a moving train
+    std::string Name, Deed; // empty if the object has none of its own
 
     Uid GetInteractedObjectUid() const override { return ObjectUid; }
     auto Key() const { return std::tuple(ObjectUid, Used, Deed); }

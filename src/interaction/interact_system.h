@@ -1,5 +1,6 @@
-// Base classes of systems that react to a look or to the use button. The systems for each type of object are next to
-// its other rules. If an object is of several types, the first of these systems in the list handles it.
+// Base classes of systems that react when the player looks at an object or presses the use button. The systems for a
+// type of object are beside the other rules of that type. If an object has several types, the first of these systems in
+// `systems.list` handles it.
 #pragma once
 
 #include "engine/ecs/reactive_system.h"
@@ -10,7 +11,7 @@
 #include "model/signal.h"
 #include "model/systems/game_modes.h"
 
-/// The first system in the list that handles a press removes it, so the others do not see it.
+/// The first system that handles a press removes it, so later systems do not see it.
 class AInteractSystem : public AReactiveSystemWithPool<InputEntity> {
 protected:
     /// Returns whether the press was handled.
@@ -21,7 +22,7 @@ protected:
         auto& info = game_.interactInfo();
         return info ? &*info : nullptr;
     }
-    /// Null if there is none, or it is gone.
+    /// Returns null if there is no object in focus, or if it no longer exists.
     GameEntity* ObjectInFocus() const {
         const InteractInfo* info = Info();
         return info && info->Parameters ? game_.GetEntityWithUid(info->Parameters->GetInteractedObjectUid()) : nullptr;
@@ -51,7 +52,7 @@ protected:
             InteractInfo{type, std::make_shared<TParameters>(object.uid(), parameters...), success});
         return true;
     }
-    /// The same for an object that reacts to being looked at.
+    /// Like `Show`, for an object that reacts when the player looks at it.
     template <class TParameters>
     bool Mark(GameEntity& object, InteractType type, const auto&... parameters) {
         object.isInteracting(true);
@@ -70,7 +71,7 @@ protected:
     GameContext& game_ = Need();
 };
 
-/// For types of objects that have their own command.
+/// The base class for types of objects that have their own command.
 class AInteractWithObjectSystem : public AInteractSystem {
 protected:
     virtual bool IsOfKind(const GameEntity& object) const = 0;

@@ -1,4 +1,4 @@
-// What happens when no other system has handled the start or the end of a look.
+// Handles objects that the player starts or stops looking at, if no other system has done so.
 #include "engine/ecs/reactive_system.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"

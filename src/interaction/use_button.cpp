@@ -114,8 +114,9 @@ REGISTER_GAME_SYSTEM(DestroyInputSystem)
 
 // --- using the objects in focus ---
 
-/// Uses everything in focus, at the point where the player looks. If they look past it, its own position is used. Loot
-/// containers are left out: they have their own command, because they may have to be searched and unlocked first.
+/// Uses everything in focus, at the point where the player looks. If they look past the object, its own position is
+/// used. Loot containers are left out: they have their own command, because they may have to be searched and unlocked
+/// first.
 struct InteractedWithItemSystem final : ACommandSystem<ActionMatcher::InteractedWithItem> {
     void CarryOut(ActionEntity&) override {
         RayCastHitPoint hit = rays_.GetHitPoint(LayerMasks::Interactable);

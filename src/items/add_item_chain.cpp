@@ -11,7 +11,7 @@ namespace {
 using ContainerItemExtensions::IsGone;
 using IAddItemProcessor = IProcessor<AddItemRequest, AddItemResponse>;
 
-/// Whether the request can top up this stack.
+/// Whether items of that type can be added to this stack.
 bool IsStackOf(const ContainerItemEntity& item, EObjectType type) {
     return item.hasObjectType() && item.objectType() == type && item.hasCapacity() && item.hasCount() && !IsGone(item);
 }
@@ -107,7 +107,8 @@ public:
     }
 
 private:
-    /// Returns the backpack that the items may go to. Null if they come out of it, or if the backpack itself moves.
+    /// Returns the backpack that the items may go to. Null if the items come out of it, or if the backpack itself
+    /// moves.
     const ContainerItemEntity* BackpackFor(const AddItemRequest& request) const {
         if (!ContainerExtensions::IsInventory(container_, request.ContainerUid)) return nullptr;
         const ContainerItemEntity *backpack = EcsEquipmentUtils::WornBackpack(container_, containerItem_),

@@ -24,7 +24,7 @@ int StackSize(const AddItemToContainerData& data, const IObjectsSettingBase& obj
     return data.MaxItemCountInSlot ? *data.MaxItemCountInSlot : objects.GetObject(data.ObjectType).maxItemCountInSlot;
 }
 
-/// Runs before the items are added, and leaves the command to the next system.
+/// Makes the inbox large enough before the items are added. Leaves the command to the next system.
 struct AddItemToInboxSystem final : AEachReactiveSystem<ContainerActionEntity> {
     Trigger GetTrigger() const override { return ContainerActionMatcher::AddItemToContainer().Added(); }
     void ExecuteOne(ContainerActionEntity& command) override {
@@ -60,9 +60,9 @@ struct AddItemInContainerSystem final : ACommandSystem<ContainerActionMatcher::A
                                                        data.ContainerUid, data.SlotIndex);
         if (response.Success) {
             command.isSuccess(true);
+            // The stack gets the same capacity as after loading a save.
             if (ContainerItemEntity* item = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
-                item->ReplaceCapacity(
-                    objects_.GetObject(data.ObjectType).maxItemCountInSlot); // as after loading a save
+                item->ReplaceCapacity(objects_.GetObject(data.ObjectType).maxItemCountInSlot);
             signal_.CreateEntity().AddSignalAddItemInContainer(ItemsAdded(
                 data.ObjectType, data.Count, data.Source, container_, data.FromContainerUid, *container, location_));
             if (data.SuccessAction) data.SuccessAction(response.CreateOrUpdateItemUid);
@@ -84,7 +84,7 @@ struct AddItemInContainerSystem final : ACommandSystem<ContainerActionMatcher::A
 };
 REGISTER_GAME_SYSTEM(AddItemInContainerSystem)
 
-/// Runs after the emptied stacks are gone.
+/// Makes the inbox smaller when the emptied stacks are gone.
 struct RemoveItemFromInboxSystem final : AEachReactiveSystem<ContainerActionEntity> {
     Trigger GetTrigger() const override { return ContainerActionMatcher::RemoveItemFromContainer().Added(); }
     bool Filter(const ContainerActionEntity& command) const override { return command.hasRemoveItemFromContainer(); }

@@ -1,4 +1,4 @@
-// New stacks of items.
+// Creates stacks of items.
 #pragma once
 
 #include "engine/container/service.h"

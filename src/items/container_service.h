@@ -28,8 +28,9 @@ struct IContainerService : Interface {
     virtual int GetFreeSlotIndex(Uid containerUid) = 0;
     /// Returns how many more slots `AddItem` would need there to place everything; 0 if it all fits.
     virtual int GetMissingSlots(EObjectType objectType, int count, Uid containerUid) = 0;
-    /// The same for the player's inventory. If the player wears nothing of the item's equipment type, the answer is 0,
-    /// as one piece is put on. If the player has everything in `spent`, that is paid first and frees its slots.
+    /// Returns how many more slots the player's inventory would need. If the player wears nothing of the item's
+    /// equipment type, returns 0, as one piece is put on. If the player has everything in `spent`, that is paid first
+    /// and frees its slots.
     virtual int GetMissingSlotsOfPlayer(EObjectType objectType, int count, const std::vector<ItemVo>& spent = {}) = 0;
     bool CanAddItem(EObjectType objectType, int count, Uid containerUid) {
         return GetMissingSlots(objectType, count, containerUid) == 0;
@@ -91,7 +92,6 @@ private:
     std::vector<const ContainerItemEntity*> EmptiedBy(const std::vector<ItemVo>& spent) const;
     int MissingSlots(EObjectType objectType, int count, Uid containerUid,
                      std::vector<const ContainerItemEntity*> leaving) const;
-    /// None if the player wears no backpack.
     std::optional<Uid> Backpack() const;
     /// Returns the inventory, then the worn backpack.
     std::vector<Uid> CarriedIn() const;

@@ -113,7 +113,7 @@ void SetCapacity(ContainerContext& context, ContainerItemContext& items, Contain
     container.ReplaceCapacity(capacity);
     const ContainerItemEntity* backpack = EcsEquipmentUtils::WornBackpack(context, items);
     ContainerEntity *inbox = context.inboxEntity(),
-                    *ownCells = container.isEquipment() ? nullptr : &container; // there, each slot is for one type
+                    *ownCells = container.isEquipment() ? nullptr : &container; // equipment slots are for one type
     for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container.uid()).GetEntities()) {
         if (!item->hasIndex() || item->index() < capacity || IsGone(*item)) continue;
         auto move = [&](const ContainerEntity* to) {

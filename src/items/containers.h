@@ -32,15 +32,15 @@ bool IsInventoryOrInbox(const ContainerContext& context, const ContainerEntity& 
 bool IsInventory(const ContainerContext& context, Uid uid);
 /// Returns the first free slot, or -1.
 int FreeCell(const ContainerItemContext& items, const ContainerEntity& container);
-/// Changes the number of slots. Items in a slot that disappears move to a free one, here or with the player, or else to
-/// the inbox.
+/// Changes the number of slots. Items in removed slots move to a free slot of this container or of the player, or else
+/// to the inbox.
 void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity);
 /// Returns the source that is reported for items from this container.
 ItemToContainerSource GetAddItemSource(const GameContext& game, const ContainerEntity& container);
-/// Whether it is the loot of an enemy.
+/// Whether the container is the loot of an enemy.
 bool IsOfEnemy(const GameEntity& thing);
-/// Whether the loot container is empty and there is no need to look: the player has searched it, or it is that of an
-/// enemy.
+/// Whether the loot container is empty and the player can know it: they have searched the container, or it belongs to
+/// an enemy.
 bool IsKnownToBeEmpty(const GameEntity& thing, const ContainerContext& containers, const ContainerItemContext& items);
 /// Returns the locked part of a loot container, or null.
 ContainerEntity* TryGetInnerContainer(const ContainerContext& context, Uid mainContainerUid);
@@ -71,7 +71,6 @@ namespace EcsEquipmentUtils {
 /// backpack has the same `Uid` as the backpack.
 ContainerItemEntity* FindEquippedItem(const ContainerContext& container, const ContainerItemContext& containerItem,
                                       EEquipmentType equipmentType);
-/// Returns the backpack that the player wears, or null.
 ContainerItemEntity* WornBackpack(const ContainerContext& container, const ContainerItemContext& containerItem);
 /// Returns everything that the player carries: the items in the inventory, then those in the worn backpack.
 std::vector<ContainerItemEntity*> CarriedItems(const ContainerContext& container,

@@ -55,7 +55,7 @@ void ContainerDropSlotStrategy::MoveItemToSlot(ContainerItemEntity& selectedItem
         !(selectedItem.hasEquippable() && target->hasEquippable() && selectedItem.equippable() == target->equippable()))
         return;
     if (selectedItem.objectType() == target->objectType()) return Merge(selectedItem, *target);
-    // Nothing is put into containers that are only there to be emptied. An item from such a container goes to another
+    // Nothing can be put into an inbox or a loot container. So an item from there is not swapped, but goes to another
     // slot.
     const ContainerEntity *from = container_.GetEntityWithUid(selectedItem.inContainer().Uid),
                           *to = container_.GetEntityWithUid(containerUid);

@@ -54,7 +54,7 @@ private:
     ILocationViewHolder& location_;
 };
 
-/// The player wears one piece of the stack, and the rest goes back.
+/// Puts on one piece of the stack. The other pieces go back.
 class EquipmentDropStrategy final : public AContainerDropStrategy {
 public:
     EquipmentDropStrategy(ContainerActionContext& containerAction, ContainerItemContext& containerItem,

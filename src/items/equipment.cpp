@@ -28,7 +28,7 @@ namespace {
 
 using Items = std::span<ContainerItemEntity* const>;
 
-/// The container of a backpack has the same `Uid` as the backpack.
+/// Creates the container of a backpack, which has the same `Uid` as the backpack, and sets its size.
 struct InitializeBackpackSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Backpack().Added(); }
     void Execute(Items items) override {
@@ -104,7 +104,7 @@ struct EquippedRemovedContainerItemSystem final : AReactiveSystemWithPool<Contai
 };
 REGISTER_GAME_SYSTEM(EquippedRemovedContainerItemSystem)
 
-/// Items that are destroyed while they are worn keep their flag.
+/// Reports items that are destroyed while they are worn, as their `Equipped` flag is never removed.
 struct UnequipDestroyedItemSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Destroyed().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
@@ -235,8 +235,8 @@ struct EquipNewItemAfterDestroyOldSystem final : AReactiveSystemWithPool<Contain
                                     .ObjectType = type});
     }
 
-    /// If something else is worn there by now, it makes room for the new item; tools have no such slot. If the player
-    /// has no room, the new item waits in the inbox.
+    /// Gives the player the new item. If another item is now worn in that slot, the two are swapped. If there is no
+    /// room, the new item waits in the inbox.
     void Give(EObjectType type, std::optional<float> durability, Uid container, int slot) {
         Uid equipment = container_.equipmentEntity()->uid(), inventory = container_.inventoryEntity()->uid();
         const ContainerItemEntity* worn = container == equipment ? FindIn(equipment, slot) : nullptr;

@@ -5,8 +5,7 @@
 #include "model/components/execute_action.h"
 #include "model/signal.h"
 
-/// Windows call the action without checking whether there is one. `only` is for services with a single way to pay,
-/// whatever the window says.
+/// Makes the action safe to call even if it is empty. `only` is the way of payment for services that accept just one.
 static PaidAction Wrap(PaidAction action, std::optional<CompleteActionSourceType> only = {}) {
     return [action = std::move(action), only](CompleteActionSourceType source) {
         return !action || action(only.value_or(source));

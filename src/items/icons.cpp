@@ -6,7 +6,7 @@
 
 namespace {
 
-/// [Apple, "Apple"]
+/// A row such as [Apple, "Apple"].
 template <class K>
 struct IconRow {
     K type{};

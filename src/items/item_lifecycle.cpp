@@ -99,7 +99,8 @@ REGISTER_GAME_SYSTEM(DestroyRestorableWithGameEntitySystem)
 struct DestroyContainerWithOwnerSystem final : AOwnerDestroyedSystem<ContainerContext> {};
 REGISTER_GAME_SYSTEM(DestroyContainerWithOwnerSystem)
 
-/// Includes the items' own containers: the modules of a weapon, the inside of a backpack.
+/// Destroys everything in a destroyed container, even the items' own containers: the modules of a weapon, the inside of
+/// a backpack.
 struct DestroyItemWithContainerSystem final : ICleanupSystem {
     void Cleanup() override {
         RemoveItemsInContainer(containers_);

@@ -10,10 +10,10 @@ class ContainerEntity;
 class ILocationViewHolder;
 class SignalBus;
 
-/// Adds coins to the player's money. `name` says what brought them, and `argument` says it more exactly.
+/// Adds coins to the player's money. `name` is the source of the coins, and `argument` describes it in more detail.
 void GainCoins(AttributeActionContext& attributeAction, const AttributeContext& attribute, int coins, std::string name,
                std::string argument = "");
-/// For example "Loot"; empty if there is no source.
+/// Returns a name such as "Loot". Empty if there is no source.
 std::string NameOfSource(std::optional<ItemToContainerSource> source);
 
 /// `from` is empty if the items were not in a container.

@@ -34,7 +34,7 @@ struct DropContainerContent {
 
 /// Chooses what a container holds.
 struct IDropContainerService : Interface {
-    /// Draws once for each unit of the row's capacity. Some draws give nothing.
+    /// Makes one random choice for each unit of the row's capacity. Some choices give nothing.
     virtual DropContainerContent GenerateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
     /// Returns everything that the row names, once.
     virtual DropContainerContent CreateItems(Uid dropContainerUid, const ADropContainerVo& containerVo) = 0;
@@ -75,7 +75,7 @@ struct IDropContainerFactory : Interface {
 /// Creates a mission's box with the contents that its view names. If the player opened it on an earlier visit, it
 /// contains what was left.
 GameEntity& CreateInQuest(DropContainerInQuestView& view, IDropContainerFactory& factory, GameContext& game);
-/// Returns what is now in the mission boxes here that the player has opened.
+/// Returns the present contents of the mission boxes in this location that the player has opened.
 std::vector<BoxContent> LeftInBoxes(GameContext& game, const ContainerItemContext& items);
 
 class DropContainerFactory final : public Implements<IDropContainerFactory> {

@@ -39,7 +39,7 @@ struct ShowInspectionSystem final : AEachReactiveSystem<GameEntity> {
 REGISTER_GAME_SYSTEM(ShowInspectionSystem)
 
 void BreakOff(GameEntity& search) {
-    if (!search.hasCountdown()) return; // it has just ended
+    if (!search.hasCountdown()) return; // the search has just ended
     search.isInspectionInterrupted(true);
     search.RemoveCountdown();
 }
@@ -182,7 +182,7 @@ struct UnlockDropContainerSystem final : ACommandSystem<ActionMatcher::UnlockDro
 };
 REGISTER_GAME_SYSTEM(UnlockDropContainerSystem)
 
-/// The locked part of a container.
+/// The inner container is the locked part of a loot container.
 struct UnlockInnerContainerSystem final : ACommandSystem<ActionMatcher::UnlockInnerContainer> {
     void CarryOut(ActionEntity& command) override {
         auto [uid, source] = command.unlockInnerContainer();

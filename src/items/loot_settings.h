@@ -5,10 +5,10 @@
 #include "model/records/container_id.h"
 #include "model/tables/rows.h"
 
-/// One of the things that a slot can hold; `None` leaves it empty.
+/// One of the things that a slot can hold. `None` leaves the slot empty.
 struct ResourceInDropContainer {
     EObjectType objectType{};
-    float chanceToFind = 0; // weight among the others
+    float chanceToFind = 0; // relative to the other resources
     int minCount = 0, maxCount = 0;
 
     float Weight() const { return chanceToFind; }
@@ -19,7 +19,7 @@ struct ADropContainerVo {
     EContainerID containerId = EContainerID::None;
     std::string name;
     float inspectionTimeS = 0;
-    int capacity = 0; // slots, with one draw for each
+    int capacity = 0; // slots, with one random choice for each
     std::vector<ResourceInDropContainer> resources;
     FIELDS(ADropContainerVo, (containerId, Key()), name, inspectionTimeS, capacity, resources)
 };
@@ -31,7 +31,7 @@ struct LockedDropContainerVo : ADropContainerVo {
     DERIVED_FIELDS(LockedDropContainerVo, ADropContainerVo, unlockCoinsPrice, unlockKeysAmount)
 };
 
-/// Has an open part and a locked part inside.
+/// A container with an open part and a locked part.
 struct ComplexDropContainerVo : ADropContainerVo {
     std::vector<ResourceInDropContainer> lockedResources;
     int unlockCoinsPrice = 0, lockedCapacity = 0;
@@ -53,7 +53,7 @@ struct IGlobalContainerSettingsBase : Interface {
     virtual int InnerContainerCapacity() const = 0;
 };
 
-/// How many pieces of furniture in a house contain something, and how often that is what the house is known for.
+/// How many pieces of furniture in a house contain something, and how often they contain the main type of loot.
 struct HouseContainerSettings {
     EContainerID mainContainerID = EContainerID::None;
     int minContainersCount = 0, maxContainersCount = 0;
@@ -64,6 +64,6 @@ struct HouseContainerSettings {
 
 struct IHouseSettingsBase : Interface {
     virtual const std::vector<HouseContainerSettings>& AllSettings() const = 0;
-    /// Null if there is none, which is logged.
+    /// Logs an error and returns null if there is none.
     virtual const HouseContainerSettings* GetSettingsNullable(EContainerID containerID) const = 0;
 };

@@ -9,7 +9,7 @@
 struct ISoundBase;
 struct IVzAudio;
 
-/// Rustles while it is searched and when it is opened.
+/// An object that can be searched. Rustles while it is searched and when it is opened.
 class AInspectedView : public InteractableView, public IBeingInspectedListener {
 public:
     void OnInteracted(GameEntity& entity) override;
@@ -25,16 +25,16 @@ private:
     Needed<ISoundBase> sounds_{this};
 };
 
-/// Inside a dead enemy it is invisible, does not block the way, and is as large as the body. The loot of enemies makes
-/// no sound.
+/// A loot container. Inside a dead enemy it is invisible, does not block the way, and is as large as the body. The loot
+/// of enemies makes no sound.
 class DropContainerView final : public AInspectedView {
 public:
     DERIVED_FIELDS(DropContainerView, AInspectedView, (collider_, Near()))
 
     void OnInvisible(GameEntity& entity) override;
     void OnInvisibleRemoved(GameEntity& entity) override;
-    /// Makes it as large as the body, so that the player can look at any part of that. Call this when the body lies
-    /// still.
+    /// Makes the container as large as the body, so that the player can look at any part of the body. Call this when
+    /// the body lies still.
     void Cover(std::span<const Ref<Transform>> body);
 
 protected:
@@ -44,10 +44,10 @@ private:
     void SetWithinBody(bool within);
 
     Ref<BoxCollider> collider_;
-    Bounds itself_; // its own size, without a body
+    Bounds itself_; // the collider's size without a body
 };
 
-/// Part of the furniture or the scenery.
+/// A container that is part of the furniture or the scenery.
 class FurnitureDropContainerView final : public AInspectedView {
 public:
     EContainerID id = EContainerID::None;
@@ -58,8 +58,8 @@ public:
     void OnInvisibleRemoved(GameEntity&) override {}
 };
 
-/// The scene object remains when its entity goes. If the collider is off at first, the box is hidden until its mission
-/// reaches it.
+/// A mission's box. Its scene object remains when the entity is destroyed. If the collider is off at first, the box is
+/// hidden until the mission reaches it.
 class DropContainerInQuestView final : public AInspectedView {
 public:
     bool LiesOpen() const { return collider->Enabled(); }
@@ -67,7 +67,7 @@ public:
     Ref<::Collider> collider;
     std::vector<ItemVo> items;
     int inspectionTimeS = 0;
-    std::string shut; // why the player leaves it alone until its mission has reached it; empty if there is no reason
+    std::string shut; // the message while the mission has not reached the box; empty if the box opens at any time
     DERIVED_FIELDS(DropContainerInQuestView, AInspectedView, (collider, Near()), items, inspectionTimeS, shut)
 
 protected:

@@ -54,7 +54,7 @@ struct MoveItemToAnotherContainerSystem final : ACommandSystem<ContainerActionMa
                                                                    std::nullopt);
     }
 
-    /// A stack that moves as a whole stays the same thing: it keeps its wear, stars, modules and contents.
+    /// Keeps the wear, stars, modules and contents of a stack that moves as a whole.
     void KeepState(const ContainerItemEntity& from, ContainerItemEntity& to) {
         if (from.hasDurability()) to.ReplaceDurability(from.durability());
         if (from.hasMaxDurability()) to.ReplaceMaxDurability(from.maxDurability());

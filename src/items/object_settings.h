@@ -1,4 +1,3 @@
-// The types of things, and their properties.
 #pragma once
 
 #include "engine/audio/audio.h"
@@ -13,7 +12,7 @@ struct ObjectSettingVo {
     int coinsEquivalentPerOne = 0;
     int maxItemCountInSlot = 1;
     int durability = 0;                   // 0: never wears out
-    std::vector<ELocationType> locations; // where it is found
+    std::vector<ELocationType> locations; // where the object is found
 
     FIELDS(ObjectSettingVo, (type, Defines()), objectGroup, equipmentType, coinsEquivalentPerOne, maxItemCountInSlot,
            durability, locations)
@@ -67,7 +66,7 @@ struct IObjectsLocalizationBase : Interface {
 /// The items of a new player.
 struct IDefaultItemsBase : Interface {
     virtual const std::vector<ItemVo>& Items() const = 0;
-    /// More items, for players who begin without the tutorial, in which they would have found them.
+    /// More items for players who skip the tutorial, where they would have found them.
     virtual const std::vector<ItemVo>& FromLessons() const = 0;
 };
 

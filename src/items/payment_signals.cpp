@@ -51,8 +51,8 @@ REGISTER_GAME_SYSTEM(SignalExecuteActionForSurvivalPointsSystem)
 struct SignalOpenIapSystem final : AForwardSystem<M::SignalOpenIap, &S::signalOpenIap, IapPurchaseWindow> {};
 REGISTER_GAME_SYSTEM(SignalOpenIapSystem)
 
-/// Offers what the player is short of. Right after a purchase it also offers a pack of coins, if that is not in the
-/// way.
+/// Offers what the player is short of. Right after the purchase, offers a pack of coins too, unless that would
+/// interrupt the player.
 struct SignalFrictionPurchaseSystem final : ACommandSystem<M::SignalFrictionPurchase> {
     void CarryOut(SignalEntity& signal) override {
         auto& [reward, successAction, source] = signal.signalFrictionPurchase();

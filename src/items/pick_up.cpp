@@ -1,4 +1,4 @@
-// Loot on the ground goes to the player.
+// The player picks up loot from the ground.
 #include "engine/audio/sound_player.h"
 #include "interaction/interact_parameters.h"
 #include "interaction/interact_system.h"
@@ -23,8 +23,8 @@ struct InteractingLootFilterSystem final : AInteractingFilterSystem {
 };
 REGISTER_GAME_SYSTEM(InteractingLootFilterSystem)
 
-/// The item is put on at once if that slot is free, or else goes to the inventory. If it does not fit, it stays where
-/// it is.
+/// Puts the item on at once if its equipment slot is free, or else into the inventory. If there is no room, the item
+/// stays on the ground.
 struct CollectItemInteractedSystem final : AInteractedSystem {
     bool IsOfKind(const GameEntity& object) const override { return object.hasObjectType() && object.isLoot(); }
     bool WorksWhileSwimming() const override { return true; }
@@ -57,7 +57,7 @@ struct CollectItemInteractedSystem final : AInteractedSystem {
         } else {
             data.ContainerUid = container_.inventoryEntity()->uid();
         }
-        if (type == EObjectType::Coin) data.SuccessAction({}); // coins always fit, but no system would call this
+        if (type == EObjectType::Coin) data.SuccessAction({}); // no system calls this for coins, which always fit
         containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
     }
 

@@ -68,8 +68,8 @@ struct SignalSplitItemInContainerSystem final : ACommandSystem<M::SignalSplitIte
 };
 REGISTER_GAME_SYSTEM(SignalSplitItemInContainerSystem)
 
-/// Tells a player without room about their chest, if there is one aboard. Also offers one more slot, once for each size
-/// of the inventory, if it can still grow and no enemy is after the player.
+/// If the inventory is full, tells the player about the chest aboard. Offers one more slot too, unless an enemy is
+/// near. Makes this offer once for each size of the inventory.
 struct SignalFailAddItemInContainerSystem final : ACommandSystem<M::SignalFailAddItemToContainer> {
     void CarryOut(SignalEntity& signal) override {
         const SignalFailAddItemToContainer& failed = signal.signalFailAddItemToContainer();
@@ -94,7 +94,7 @@ struct SignalFailAddItemInContainerSystem final : ACommandSystem<M::SignalFailAd
         bus_.Fire(hint);
     }
 
-    /// Chests in a location belong to that location.
+    /// Chests on the train belong to the player, and all others to their location.
     bool HasChestAboard() const {
         const GameEntity* player = game_.playerEntity();
         if (!player) return false;

@@ -103,7 +103,7 @@ struct DropSlotToBackpackSystem final : AReactiveSystemWithPool<ContainerActionE
         if (target == uid) return false;
         if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid() == target)
             if (const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(container_, containerItem_))
-                uid = worn->uid(); // it makes room for the other backpack
+                uid = worn->uid(); // the worn backpack makes room for the dragged one
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
         backpackView_.BlinkNonEmptySlots();
         return false;

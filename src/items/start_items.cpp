@@ -60,7 +60,7 @@ struct ConfigureInboxInitializeSystem final : IInitializeSystem {
 };
 REGISTER_GAME_SYSTEM(ConfigureInboxInitializeSystem)
 
-/// For players without a save. They wear or hold the first item of each equipment type.
+/// Gives items to players without a save. They wear or hold the first item of each equipment type.
 struct DefaultItemsSystem final : IInitializeSystem {
     void Initialize() override {
         if (attributePoint_.playerEntity()->isLoaded()) return;

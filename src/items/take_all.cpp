@@ -63,7 +63,7 @@ struct TakeDoubleItemsFromContainerSystem final : ACommandSystem<ContainerAction
 };
 REGISTER_GAME_SYSTEM(TakeDoubleItemsFromContainerSystem)
 
-/// Runs when the stacks that fitted are gone.
+/// Runs after the stacks that had room have moved.
 template <auto* Command>
 class ACompleteTakeItemsFromContainerSystem : public ACommandSystem<Command> {
 protected:
@@ -100,7 +100,7 @@ protected:
     }
 
 private:
-    /// Returns the extra slots for stacks that are larger than the player's, or become so when they are doubled.
+    /// Returns how many slots are needed besides one for each stack, as stacks that are too large have to be split.
     int MoreSlots(const std::vector<ContainerItemEntity*>& left, int multiplier) const {
         int more = 0;
         for (const ContainerItemEntity* item : left) {
@@ -119,7 +119,7 @@ private:
         return items;
     }
     void Tell(ContainerEntity& container) {
-        if (isDouble_ && !container.isInnerContainer()) container.isDoubled(true); // once is enough
+        if (isDouble_ && !container.isInnerContainer()) container.isDoubled(true); // cannot be doubled again
         bus_.Fire(SignalTakeAllItemsFromContainer{container.uid(), container.isDropContainer(), isDouble_});
     }
 
@@ -131,7 +131,7 @@ private:
     ITakeItemsHandler& takeItems_ = Need();
     SignalBus& bus_ = Need();
     bool isDouble_;
-    int offeredAt_ = -1; // the capacity at the last offer; players who declined know the plus button in the inventory
+    int offeredAt_ = -1; // the inventory's capacity at the last offer; there is only one offer for each capacity
 };
 
 struct CompleteTakeAllItemsFromContainerSystem final

@@ -36,7 +36,7 @@ struct SurvivalPointsLimit final : Implements<ISurvivalPointsLimit, IInitializab
     }
     int GainSurvivalPoints(int points) override {
         if (matchMode_.CurrentMode() == EMatchMode::Waves)
-            return 0; // they would not be kept, but would count towards the daily limit
+            return 0; // the wave mode does not keep points, so they must not use up the daily limit
         int granted = std::clamp(points, 0, std::max(TotalLimit() - gain_, 0)); // the limit may have been lowered today
         gain_ += granted;
         Store();
@@ -177,7 +177,7 @@ bool TransactionService::HasEnoughAttributes(const std::vector<PlayerAttributeVo
 }
 
 void TransactionService::TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) {
-    for (const PlayerAttributeVo& attribute : attributes) // before anything is charged
+    for (const PlayerAttributeVo& attribute : attributes) // checks all before anything is charged
         if (attribute.Type > EPlayerAttribute::Stamina)
             throw std::out_of_range(Format("[TransactionService] {0} cannot be used as a price", attribute.Type));
     if (!HasEnoughAttributes(attributes)) return;

@@ -9,7 +9,7 @@
 /// A price in vital values, such as health.
 struct PlayerAttributeVo;
 
-/// Checks the balance, offers to make up a shortfall, runs the caller's action and only then charges. If the action
+/// Checks the balance, offers to buy what is missing, runs the caller's action and only then charges. If the action
 /// returns false, it costs nothing.
 struct ITransactionService : Interface {
     virtual bool HasItemsForTransaction(const std::vector<ItemVo>& items) = 0;
@@ -21,11 +21,11 @@ struct ITransactionService : Interface {
     virtual void TransactAttributeMaxActive(const std::vector<PlayerAttributeVo>& attributes) = 0;
     /// If the tank does not contain enough, it is filled up from the cans that the player carries.
     virtual void TransactFuel(int fuel, std::function<bool()> callback) = 0;
-    /// Returns the fuel in the tank and in those cans.
+    /// Returns the fuel in the tank and in the cans that the player carries.
     virtual int FuelAtHand() = 0;
     virtual bool HasEnoughAttributes(const std::vector<PlayerAttributeVo>& attributes) = 0;
     virtual int ConvertItemsToCoins(const std::vector<ItemVo>& items) = 0;
-    /// The source's name labels the change for analytics.
+    /// `source` is a label for analytics.
     virtual void GainSurvivalPoints(int points, bool ignoreLimit, const std::string& source) = 0;
     virtual void SpendSurvivalPoints(int points, std::function<bool()> callback, const std::string& source) = 0;
     virtual void GainPerkPoints(int points) = 0;
@@ -50,7 +50,6 @@ struct ITransactionBase;
 
 /// Exchange rates and prices.
 struct ITransactionBase : Interface {
-    /// The number of survival points that a day of play can bring.
     virtual int SurvivalPointsDailyLimit() const = 0;
     /// The number of perk points that are sold at once.
     virtual int PerkPointsExchange() const = 0;

@@ -52,10 +52,10 @@ struct IImprovementBonusService : Interface {
                                         const ImprovementSettings::ImprovementVo& improvement) const = 0;
 };
 
-/// The common part of both services: finding the item, and paying with resources or coins.
+/// The base class of both services. Finds the item, and takes resources or coins.
 class AUpkeepService {
 protected:
-    /// Null if the item is gone, or if it has no type.
+    /// Returns null if the item no longer exists, or if it has no type.
     ContainerItemEntity* Find(Uid itemUid) const;
     bool HasAll(const std::vector<ItemVo>& items) const;
     /// `complete` runs at once, or after the player has bought enough coins, but only if the thing still exists.

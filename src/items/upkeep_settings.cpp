@@ -27,7 +27,7 @@ struct RepairBase final : IRepairBase {
         for (const ::RepairSettings& row : repairSettings)
             check.Expect(objects.GetObject(row.objectType).durability > 0, "{0} never wears out", row.objectType);
         if (!check.IsShipped()) return;
-        for (const ObjectSettingVo& object : objects.AllObjects()) // thrown items are used only once
+        for (const ObjectSettingVo& object : objects.AllObjects()) // thrown weapons are used once, and need no row
             check.Expect(object.equipmentType != EEquipmentType::Weapon || object.durability <= 1 ||
                              FindRow(repairSettings, &::RepairSettings::objectType, object.type),
                          "{0} cannot be repaired", object.type);

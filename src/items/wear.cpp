@@ -12,7 +12,6 @@ namespace {
 
 using Items = std::span<ContainerItemEntity* const>;
 
-/// Changes the stack and the item in hand.
 void SetDurability(ContainerItemEntity& item, GameContext& game, float durability) {
     item.ReplaceDurability(durability);
     if (GameEntity* inHand = game.GetEntityWithUid(item.uid())) inHand->ReplaceDurability(durability);

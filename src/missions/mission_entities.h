@@ -29,7 +29,7 @@ std::vector<QuestEntity*> GetQuestByMissionId(const QuestContext& quests, EMissi
 /// These return null if there is none.
 QuestEntity* GetQuestByIndex(const QuestContext& quests, EMissionId missionId, int index);
 QuestEntity* GetFirstRunningQuest(QuestContext& quests);
-/// Includes things that were marked in this frame.
+/// Also removes markers that were added in this frame.
 void RemoveMarkers(GameContext& game, Uid quest);
 
 } // namespace QuestExtensions

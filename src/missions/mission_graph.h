@@ -19,7 +19,6 @@ public:
 
     /// Quests, steps and actions. They are read when they are first needed.
     const Graph& Nodes() const;
-    /// The first quest of the mission.
     GraphNode* FirstStartQuestInfo() const { return Nodes().Find(firstStartQuestInfo); }
     bool Has(const GraphNode& node) const;
 
@@ -28,7 +27,7 @@ public:
 private:
     std::string name_;
     std::shared_ptr<const Json> file_;
-    std::string firstStartQuestInfo; // the name of its node
+    std::string firstStartQuestInfo; // the name of the node
     mutable std::unique_ptr<Graph> nodes_;
 };
 

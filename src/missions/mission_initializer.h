@@ -10,8 +10,8 @@ struct IMissionInitializer : Interface {
     virtual void Initialize() = 0;
 };
 
-/// A hook for one mission. At the start of a match, `OnCreated` and `OnCompleted` are also called for what happened
-/// before.
+/// A hook for one mission. At the start of a match, `OnCreated` and `OnCompleted` are also called if the save already
+/// has the mission as created or completed.
 class MissionInitializer : public Implements<IMissionInitializer, IDisposable> {
 public:
     void Initialize() override;

@@ -58,8 +58,8 @@ public:
         return missionCompleted_.GetEntityWithMissionId(missionId);
     }
 
-    /// The tasks of the running quest refer to things of the old location, so they are created again when the new one
-    /// is loaded. The mission keeps running, in case the player closes the program now.
+    /// The tasks of the running quest refer to things of the old location, so the tasks are created again when the new
+    /// location is loaded. The mission keeps running, in case the player closes the program now.
     void OnLoadLocation() override {
         goingOn_.End();
         const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_);

@@ -58,7 +58,7 @@ struct ActivateMissionSystem final : ACommandSystem<M::ActivateMission> {
         bus_.Fire(SignalMissionStarted{missionId});
     }
 
-    /// Returns the quest that was left, or else the first.
+    /// Returns the quest that was running or stopped, or else the first.
     const QuestEntity& QuestToStart(EMissionId missionId) const {
         const MissionGraph& graph = graphs_.GetMissionById(missionId);
         auto* firstNode = dynamic_cast<QuestInfoNode*>(graph.FirstStartQuestInfo());
@@ -98,7 +98,7 @@ struct StopMissionSystem final : ACommandSystem<M::StopMission> {
 REGISTER_GAME_SYSTEM(StopMissionSystem)
 
 /// Runs when all quests of a mission are done. Only the record of the mission remains. A waiting mission continues, and
-/// both are in the same save.
+/// the same save contains both changes.
 struct CompleteMissionSystem final : ACommandSystem<M::CompleteMission> {
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.completeMission().MissionId;
@@ -115,8 +115,8 @@ struct CompleteMissionSystem final : ACommandSystem<M::CompleteMission> {
         missionAction_.CreateEntity().AddActivateMission(*next);
     }
 
-    /// Whether a trigger in this location will start the next mission of the story at once, now or after loading the
-    /// game.
+    /// Whether this location has an open trigger for the next mission of the story. That trigger starts the mission, so
+    /// this system must not.
     bool IsStoryAboutToGoOn() const {
         auto next = missions_.NextOfStory();
         const MissionTriggerEntity* trigger = next ? missionTrigger_.GetEntityWithMissionId(*next) : nullptr;
@@ -154,8 +154,8 @@ struct SetMissionStatusSystem final : AEachReactiveSystem<MissionEntity> {
 };
 REGISTER_GAME_SYSTEM(SetMissionStatusSystem)
 
-/// Continues the mission that was running in the save. If it was saved while another one was taking over, the last one
-/// counts.
+/// Continues the mission that was running in the save. If two were running, as one was replacing the other, the last
+/// one counts.
 struct InitializeMissionsSystem final : IInitializeSystem {
     void Initialize() override {
         for (MissionEntity* mission :

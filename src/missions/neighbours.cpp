@@ -21,7 +21,7 @@ public:
     std::string Name() const override { return name; }
     std::string Deed() const override { return deed; }
     void OnInteracted(GameEntity&) override {
-        if (std::exchange(speaks_, true)) return; // until the player has read it
+        if (std::exchange(speaks_, true)) return; // the player is still reading the words
         FacePlayer();
         auto fallSilent = [self = Ref<NeighbourView>(*this)] {
             if (!self) return;
@@ -46,7 +46,7 @@ private:
         RotateTo(GetTransform(), goal, Seconds);
     }
 
-    std::optional<Quaternion> rest_; // the rotation when nobody talks to it
+    std::optional<Quaternion> rest_; // the rotation when nobody talks to the character
     Needed<GameContext> game_{this};
     bool speaks_ = false;
     Needed<SignalBus> bus_{this};

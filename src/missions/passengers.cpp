@@ -25,7 +25,7 @@ struct Onlooker final : Component, IFrameHook {
         if (Distance(face, GetTransform().Position()) > Near) return {};
         Vector3 way = GetTransform().Parent()->InverseTransformPoint(face) - GetTransform().LocalPosition();
         float aside = std::atan2(way.x, way.z) * Rad2Deg, up = std::atan2(way.y, std::hypot(way.x, way.z)) * Rad2Deg;
-        if (std::abs(aside) > 130) return {}; // behind its back
+        if (std::abs(aside) > 130) return {}; // behind the passenger's back
         return Quaternion::Euler(-std::clamp(up, -MostUp, MostUp), std::clamp(aside, -MostAside, MostAside), 0);
     }
 

@@ -74,14 +74,14 @@ struct StartQuestSystem final : ACommandSystem<M::StartQuest> {
 };
 REGISTER_GAME_SYSTEM(StartQuestSystem)
 
-/// Ends everything that the steps of the quest wait for, and removes what they have left on the screen.
+/// Ends everything that the steps of the quest wait for, and removes what they show on the screen.
 void End(QuestEntity& quest) {
     quest.bTree()->Reset();
     quest.RemoveBTree();
     quest.ReplaceQuestParams({});
 }
 
-/// However a quest ends, everything that it shows ends too.
+/// Updates the trees of running quests. However a quest ends, everything that it shows is removed.
 struct QuestBTreeSystem final : IExecuteSystem, ITearDownSystem {
     QuestBTreeSystem(QuestContext& quests, GameContext& game, ITimeProvider& time)
         : quests_(quests.GetGroup(QuestMatcher::AllOf(QuestMatcher::BTree(), QuestMatcher::QuestStatus()))),
@@ -92,7 +92,7 @@ struct QuestBTreeSystem final : IExecuteSystem, ITearDownSystem {
             if (quest->isDestroyed() || quest->questStatus() != EQuestStatus::Running) End(*quest);
         if (!game_.locationEntity()) return; // steps need a location, and there is none between two locations
         for (QuestEntity* quest : quests_.GetEntities()) {
-            auto tree = quest->bTree(); // kept here, as its tasks may end the quest
+            auto tree = quest->bTree(); // a copy of the pointer, as the tasks may end the quest
             try {
                 tree->Tick(time_.DeltaTime());
             } catch (const std::exception& fault) { // only this quest fails; the others go on
@@ -146,7 +146,7 @@ struct StopQuestSystem final : ACommandSystem<M::StopQuest> {
 };
 REGISTER_GAME_SYSTEM(StopQuestSystem)
 
-/// The quest counts its progress itself. The caller is told whether it is enough.
+/// Tells `successAction` whether the progress of the quest is complete. The steps change that progress themselves.
 struct UpdateQuestProgressSystem final : ACommandSystem<M::UpdateQuestProgress> {
     void CarryOut(QuestActionEntity& command) override {
         auto& [questUid, added, successAction] = command.updateQuestProgress();
@@ -158,7 +158,7 @@ struct UpdateQuestProgressSystem final : ACommandSystem<M::UpdateQuestProgress> 
 };
 REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
 
-/// The last quest of a mission completes it.
+/// The last quest of a mission completes the mission too.
 struct CompleteQuestSystem final : ACommandSystem<M::CompleteQuest> {
     void OnAllExecuted() override {
         for (EMissionId missionId : std::exchange(touched_, {}))
@@ -191,7 +191,7 @@ struct CompleteQuestSystem final : ACommandSystem<M::CompleteQuest> {
     MissionActionContext& missionAction_ = Need();
     IMissionGraphBase& graphs_ = Need();
     IMissionLocalizer& localizer_ = Need();
-    std::set<EMissionId> touched_; // by the commands of this frame
+    std::set<EMissionId> touched_; // missions with a quest that was completed in this frame
 };
 REGISTER_GAME_SYSTEM(CompleteQuestSystem)
 

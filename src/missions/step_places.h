@@ -6,7 +6,7 @@
 
 class AStepNodeLocView : public Component {
 public:
-    /// Returns the mission and the name of its node, such as "Pitfall/look".
+    /// Returns the mission and the node of the step, such as "Pitfall/look".
     virtual const std::string& Node() const = 0;
 };
 

@@ -14,7 +14,7 @@ public:
     std::string Name() const override { return name; }
     std::string Deed() const override { return deed; }
     void OnInteracted(GameEntity&) override { isUsed_ = true; }
-    /// Whether it was used since the last call.
+    /// Whether the object was used since the last call.
     bool WasUsed() { return std::exchange(isUsed_, false); }
 
 protected:

@@ -1,4 +1,4 @@
-// Texts for the fields of components in logs, as `text("…")` in the component tables needs them.
+// Converts fields of components to text for logs. `text("…")` in the component tables uses these functions.
 #pragma once
 
 #include "engine/data/text.h"
@@ -12,7 +12,7 @@ class AModelView;
 struct ILinkable;
 struct IMissionTriggerProvider;
 
-/// Later modules set this for their own types.
+/// Set by the modules that define these types, because this module cannot include them.
 template <class T>
 inline std::string (*textOf)(const T& value) = nullptr;
 template <class T>

@@ -4,7 +4,7 @@
 #include "engine/data/text.h"
 #include "model/all_contexts.h"
 
-/// Filled before `main`, so it must exist before the first class registers itself.
+/// Returns a local variable, so that it exists before the first class registers itself, which is before `main`.
 static std::unordered_map<std::string_view, GameSystem>& Registered() {
     static std::unordered_map<std::string_view, GameSystem> classes;
     return classes;

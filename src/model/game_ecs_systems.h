@@ -20,8 +20,8 @@ namespace GameEcsSystems {
 
 /// All rows, in order. Throws if a registered class has no row.
 std::span<const GameSystem> List();
-/// Binds the systems in their order, so that a `std::vector<ISystem*>` has it too. Debug systems are left out unless
-/// `isDebug`. `gate` decides which systems take part in this match.
+/// Binds the systems in the order of `systems.list`. An injected `std::vector<ISystem*>` has the same order. Debug
+/// systems are left out unless `isDebug`. `gate` decides which systems take part in this match.
 void Install(Container& container, bool isDebug, const std::function<bool(const GameSystem&)>& gate);
 /// Binds only these systems, for tests and trials. "craft.cpp" stands for all systems in that file.
 void Install(Container& container, const std::vector<std::string_view>& names);
@@ -30,7 +30,7 @@ bool Register(std::string_view name, const ClassInfo& (*type)(), std::string_vie
 
 } // namespace GameEcsSystems
 
-/// Adds a class to the row of `systems.list` with its name. Write it in the class's own source file.
+/// Adds a class to the row with its name in `systems.list`. Use the macro in the source file of the class.
 #define REGISTER_GAME_SYSTEM(Class)                                                                                    \
     static_assert(HasMaker<Class>, "a system needs a public constructor; an inherited protected one is not enough");   \
     [[maybe_unused]] static const bool isRegistered##Class =                                                           \

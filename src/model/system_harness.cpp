@@ -13,7 +13,7 @@ SystemHarness::SystemHarness(std::vector<std::string_view> systems) : systems_(s
 
 SystemHarness::~SystemHarness() {
     if (isStarted_) feature->TearDown();
-    contexts.Reset(); // like the game itself: values in entities may refer to systems
+    contexts.Reset(); // before the container, as values in entities may refer to systems
     container->Dispose();
 }
 

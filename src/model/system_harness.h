@@ -1,7 +1,7 @@
 // For tests: runs a few systems of the game in their real order, without the rest of the game.
 //
 //     SystemHarness game({"TravelSystem"});
-//     game.container->Bind<ITravelService>().FromInstance(service); // what it needs
+//     game.container->Bind<ITravelService>().FromInstance(service); // the system needs it
 //     game.contexts.travel().CreateEntity().AddTravel(trip);
 //     game.Frames();
 //     EXPECT_TRUE(service.hasStarted);
@@ -20,8 +20,8 @@ public:
     explicit SystemHarness(std::vector<std::string_view> systems);
     ~SystemHarness();
 
-    /// The first call creates the systems, so bind everything that they need before. Each frame runs the services, the
-    /// systems and the events, and then removes destroyed entities.
+    /// The first call creates the systems. Bind everything that they need before that call. Each frame runs the
+    /// services, the systems and the events, and then removes destroyed entities.
     void Frames(int count = 1, float seconds = 0.02f);
     /// Binds a table with these rows.
     template <class I>
@@ -33,7 +33,7 @@ public:
     Clock clock;
     FrameLoop loop{clock};
     std::shared_ptr<Container> container = std::make_shared<Container>("test");
-    /// Tests of code that changes the running systems can replace it with another class before the first frame.
+    /// The running systems. Before the first frame, a test can replace them with an object of a derived class.
     std::unique_ptr<CustomFeature> feature = std::make_unique<CustomFeature>();
 
 private:

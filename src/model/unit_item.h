@@ -1,4 +1,4 @@
-// The items of units, and their format in saves.
+// The items of entities in the `Unit` context, and their format in saves.
 #pragma once
 
 #include "engine/math/math.h"
@@ -21,8 +21,8 @@ struct ItemAccessState {
 
 inline ItemAccessState Item::GetState() const { return {Id, Amount}; }
 
-/// Copiers like those in model/property_access.h. A record has the fields `int Id`, `Position` and `Items`. The last
-/// two can be absent.
+/// Copies components of an entity to a record and back, like the generated model/property_access.h. The record has the
+/// field `int Id`, and the optional fields `Position` and `Items`.
 namespace Ecs::Unit {
 
 struct IdPropertyAccess {

@@ -18,7 +18,7 @@ public:
     int Index() const override { return index_; }
     void Index(int index) override { index_ = index; }
     using InteractableView::SetColliders;
-    /// While it is hidden, it does not block the way either.
+    /// Shows or hides the blockage. While it is hidden, it does not block the way.
     void Show(bool shown);
 
     void OnInteracted(GameEntity&) override {}
@@ -31,7 +31,7 @@ private:
 
 struct IBlockageFactory : Interface {
     virtual GameEntity& Create(const BlockageVo& blockageVo, BlockageView& view) = 0;
-    /// For a blockage that came from a save.
+    /// Sets up a blockage from a save.
     virtual void InitExisting(GameEntity& entity, const BlockageVo& blockageVo, BlockageView& view) = 0;
 };
 

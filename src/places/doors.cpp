@@ -54,7 +54,7 @@ struct ConfigureDoorsOnLocationSystem final : ASceneObjectsSystem {
             }
             door->ReplaceObjectType(EObjectType::Door);
             door->ReplaceDoor(view->doorType);
-            if (!locks_.HasSettings(view->doorType)) door->isLocked(false); // it had another lock when it was saved
+            if (!locks_.HasSettings(view->doorType)) door->isLocked(false); // the saved door had another lock
             door->isCanBeInteracted(true);
             Link(*door, *view);
         }

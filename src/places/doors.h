@@ -5,7 +5,7 @@
 #include "world/indexed_view.h"
 #include "world/interactable_view.h"
 
-/// The direction in which it is open when the player arrives at the location.
+/// The direction in which the door is open when the player arrives at the location.
 ENUM(EOpenType, CounterClockwise, Clockwise)
 
 /// One or two leaves that turn on their hinges. Only a closed leaf blocks the way.

@@ -1,4 +1,3 @@
-// Which tool harvests what.
 #pragma once
 
 #include "model/tables/patcher.h"

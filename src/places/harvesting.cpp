@@ -83,7 +83,7 @@ struct ConfigureResourceOnLocationSystem final : ALocationInitializeSystem {
             if (left-- > 0) {
                 Vector3 aside = Quaternion::Euler(0, random_.Range(0.f, 360.f), 0) * Vector3::Forward() * 1.5f;
                 Vector3 position = place->GetTransform().Position();
-                // If that side of the tree is inside a house, the other side is outside.
+                // If that side of the tree is inside a house, the item lies on the other side.
                 Lay(objects_.GetLootByChance(), position + (IsUnderRoof(position + aside) ? -aside : aside));
             }
     }
@@ -232,7 +232,7 @@ struct HarvestInteractedSystem final : AInteractedSystem {
 };
 REGISTER_GAME_SYSTEM(HarvestInteractedSystem)
 
-/// Hides a harvested resource until it has grown back. After loading a save, the remaining time goes on.
+/// Hides a harvested resource until it has grown back. After loading a save, the remaining time continues.
 struct DestroyResourceSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Durability().Added(); }
     bool Filter(const GameEntity& entity) const override {
@@ -274,7 +274,6 @@ struct RespawnOnPendingSystem final : IExecuteSystem {
 };
 REGISTER_GAME_SYSTEM(RespawnOnPendingSystem)
 
-/// Shows the resource again.
 struct RespawnResourceSystem final : ACommandSystem<ActionMatcher::RespawnResource> {
     void CarryOut(ActionEntity& command) override {
         GameEntity* resource = game_.GetEntityWithUid(command.respawnResource().Uid);

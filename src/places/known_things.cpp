@@ -17,7 +17,7 @@ struct KnownThingsSystem final : AEachReactiveSystem<GameEntity> {
     }
     void ExecuteOne(GameEntity& thing) override {
         auto* view = ViewOf<const Component>(&thing);
-        if (!view || !IsOfMission(*view)) return; // others may have the same name
+        if (!view || !IsOfMission(*view)) return; // other things may have the same name
         if (IsKnownHere(game_, *view)) thing.isInspected(true);
         else if (thing.isInspected()) Remember(view->GetObject().Name());
     }

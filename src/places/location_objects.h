@@ -31,7 +31,7 @@ protected:
 
 class MapGroundView final : public ObjectView {};
 
-/// Carries a building grid.
+/// An object with a building grid.
 class ConstructionContainerView final : public ObjectView {
 public:
     Bounds bounds;
@@ -41,7 +41,7 @@ protected:
     void OnLink(GameEntity& entity) override;
 };
 
-/// A place with its own objects.
+/// Scenery with points for objects of certain types.
 class EnvironmentCompositeView final : public ObjectView {
 public:
     DERIVED_FIELDS(EnvironmentCompositeView, ObjectView, (spawnPoints_, Near()))

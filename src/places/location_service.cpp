@@ -46,7 +46,7 @@ void LocationEntities::DestroyOwned(Uid owner) {
 
 namespace {
 
-/// Waits until another process calls back.
+/// Calls `start`, and waits until the callback that it receives is called.
 class WaitProcess final : public Process {
 public:
     explicit WaitProcess(std::function<void(std::function<void()>)> start) : start_(std::move(start)) {}
@@ -135,7 +135,7 @@ void ALocationService::Fail(const std::exception& error) {
         return Tell(false);
     }
     if (std::exchange(stage_, EStage::Leaving) == EStage::Loading)
-        savedLocation_.Value(nullptr); // this store does not belong to what is left of the location
+        savedLocation_.Value(nullptr); // or the incomplete location would be saved
     if (left_) environment_.environmentEntity()->ReplaceLocationType(*left_);
     Tell(false);
     if (menu_)
@@ -144,12 +144,12 @@ void ALocationService::Fail(const std::exception& error) {
 }
 
 void ALocationService::End() {
-    ended_ = engine_.timers.NextFrame([ended = std::exchange(chain_, nullptr)] {}); // one of its steps is still running
+    ended_ = engine_.timers.NextFrame([ended = std::exchange(chain_, nullptr)] {}); // kept, as a step is still running
 }
 
 // --- steps ---
 
-/// The game stands still while the disk is tried again, so that nobody is hurt behind a loading screen.
+/// The game is paused while reading the save is tried again, so that nobody is hurt behind a loading screen.
 void ALocationService::ReadNext(LoadingChain& chain, float patience) {
     auto read = [this](bool isLast) {
         if (!next_) return;
@@ -201,7 +201,7 @@ void ALocationService::SaveGeneral(LoadingChain& chain) {
 void ALocationService::DestroyEntities() {
     if (auto view = location_.Value()) entities_.Destroy(view->LocationUid());
     if (gameView_) gameView_->Value(nullptr);
-    savedLocation_.Value(nullptr); // the rest must not be saved as this location
+    savedLocation_.Value(nullptr); // a location without its entities must not be saved
     for (IOnUnloadLocationHandler* handler : unloadHandlers_) handler->OnUnloadLocation();
 }
 

@@ -1,4 +1,3 @@
-// Loads locations and leaves them again.
 #pragma once
 
 #include "engine/container/service.h"
@@ -26,8 +25,8 @@ struct ILocationService : Interface {
 struct ILocationSceneNameProvider : Interface {
     /// Reads the saved game at each call.
     virtual std::string SceneName() = 0;
-    /// Call this if that scene cannot be loaded. If the player was on a trip, the next match begins where they set out.
-    /// Returns false if they were not.
+    /// Call this if that scene cannot be loaded. If the player was on a trip, the next match begins where the trip
+    /// began. Returns false if there was no trip.
     virtual bool TurnBack() { return false; }
 };
 
@@ -41,7 +40,7 @@ struct IWayToMenu : Interface {
 struct IOnLoadLocationHandler : Interface {
     virtual void OnLoadLocation() = 0;
 };
-/// Called when the entities of a location are gone, before its scene is.
+/// Called when the entities of a location are destroyed, but its scene still exists.
 struct IOnUnloadLocationHandler : Interface {
     virtual void OnUnloadLocation() = 0;
 };
@@ -103,9 +102,9 @@ protected:
     /// Moves the train to the track of the loaded location, and sets the location's mist.
     virtual void MoveTrain();
 
-    // --- steps for both functions ---
+    // --- steps for `WriteLeave` and `WriteLoad` ---
 
-    /// Reads the save of the next location, if that is known. Nothing of the old one is gone by then.
+    /// Reads the save of the next location, if that location is known. The old location is still complete then.
     void ReadNext(LoadingChain& chain, float patience);
     void CompleteTutorial(LoadingChain& chain);
     void SaveAndDestroy(LoadingChain& chain);
@@ -164,6 +163,6 @@ private:
     bool isHalted_ = false;
     std::optional<ELocationType> left_, next_; // `next_` only until its save has been read
     std::function<void(bool arrived)> told_;
-    std::shared_ptr<LoadingProcessor> chain_; // while it runs
+    std::shared_ptr<LoadingProcessor> chain_; // null while no steps are running
     Subscription ended_;
 };

@@ -119,7 +119,7 @@ struct LocationIconsBase final : ILocationIconsBase {
     FIELDS(LocationIconsBase, icons)
 };
 
-/// Its patches are not part of the interface.
+/// A separate interface, as patches are not part of `ILocationBase`.
 class IPatchableLocationBase : public ILocationBase, public IPatcher {};
 
 struct LocationBaseScriptable final

@@ -1,4 +1,3 @@
-// The locations that the train can travel to.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -52,12 +51,12 @@ struct LocationSpawnEnemyVo {
 };
 
 struct ILocationSpawnEnemyBase : Interface {
-    /// Null if there is none, which is logged.
+    /// Logs an error and returns null if there is none.
     virtual const LocationSpawnEnemyVo* Get(ELocationType locationType) const = 0;
 };
 
 struct ILocationIconsBase : Interface {
-    /// Null if there is none, which is logged.
+    /// Logs an error and returns null if there is none.
     virtual std::shared_ptr<const Sprite> GetSprite(ELocationType locationType) const = 0;
 };
 
@@ -70,7 +69,7 @@ struct LocationVo {
     std::vector<SpawnPointVo> SpawnPoints;
     float NoiseCoeff = 0;
 
-    /// Rounded to whole metres.
+    /// Returns `rect`, rounded to whole metres.
     ::Rect Rect() const;
     FIELDS(LocationVo, (Name, Key()), Description, rect, SpawnPoints, NoiseCoeff)
 };

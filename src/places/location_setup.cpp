@@ -48,7 +48,7 @@ struct GameLocationInitializeSystem final : ALocationInitializeSystem {
         for (auto* point : Present(view_.Value()->WayPointViews())) {
             Vector3 way = point->GetTransform().LocalPosition();
             if (wayPoints.empty())
-                location.ReplacePosition(point->GetTransform().Position() - way); // their positions are relative to it
+                location.ReplacePosition(point->GetTransform().Position() - way); // the origin of the way points
             wayPoints.push_back(way);
         }
         if (!wayPoints.empty()) location.ReplaceWayPoints(std::move(wayPoints));

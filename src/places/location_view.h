@@ -6,7 +6,7 @@
 #include "places/marked_places.h"
 #include "world/location_parts.h"
 
-/// The common part of all locations. If a file leaves out a list, the view takes everything of that type below it.
+/// The base class of all locations. If a file leaves out a list, the view takes everything of that type below it.
 template <class Contract>
 class ALocationView : public Component, public Contract {
 public:

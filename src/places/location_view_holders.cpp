@@ -6,7 +6,6 @@ REGISTER_SERVICE(GameLocationViewHolder)
 
 namespace {
 
-/// For the wave mode.
 class WaveLocationViewHolder final : public AHolder<Ref<IWaveLocationView>, IWaveLocationViewHolder>,
                                      public PartHolder<WaveLocationViewHolder, ILocationViewHolder>,
                                      public PartHolder<WaveLocationViewHolder, ITrainViewHolder> {

@@ -4,7 +4,7 @@
 #include "engine/container/holder.h"
 #include "world/location_parts.h"
 
-/// A holder whose value is the whole view, as one of its interfaces.
+/// Makes `Holder` a holder of another interface too, with the same view.
 template <class Holder, class Contract>
 class PartHolder : public Contract {
 public:

@@ -1,4 +1,3 @@
-// Places that are marked in a location.
 #pragma once
 
 #include "model/records/container_id.h"
@@ -18,12 +17,12 @@ public:
 class ComerPlace final : public Component {
 public:
     EEnemyType EnemyType{};
-    Uid Comer; // the last one that appeared here
+    Uid Comer; // the last character that appeared here
     DERIVED_FIELDS(ComerPlace, Component, (EnemyType, Named("enemyType")))
 };
 class AnyEnemySpawnPointPlace final : public Component {};
 
-/// Enemies walk from one to the next, in their order.
+/// A point of a path. Enemies walk from one point to the next, in their order.
 class WayPointView final : public Component {};
 
 class SpawnPointView final : public Component {
@@ -45,7 +44,7 @@ public:
     DERIVED_FIELDS(LootPlace, Component, resourceType)
 };
 
-/// The main type of loot in a house.
+/// A house, and the main type of loot in it.
 class HousePlace final : public Component {
 public:
     EContainerID mainContainerID = EContainerID::None;

@@ -12,7 +12,7 @@
 class MissionTriggerEntity;
 
 struct IMissionTriggerParams : Interface {
-    /// Where the mission's marker is shown. If none, it is shown at the trigger.
+    /// Returns where the mission's marker is shown. If none, the marker is at the trigger.
     virtual std::optional<Vector3> PointOfInterest() const = 0;
 };
 
@@ -22,7 +22,7 @@ public:
     EMissionId missionId{};
     DERIVED_FIELDS(AMissionTrigger, Component, (missionId, Required()))
 
-    /// Returns the present state.
+    /// Returns what the provider watches, such as a point and a radius.
     virtual std::shared_ptr<const IMissionTriggerParams> Params() const = 0;
 };
 

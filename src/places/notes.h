@@ -13,8 +13,8 @@ struct NoteLocalizationValue {
 /// Something to read, and the paper that it is written on.
 class ANoteView : public InteractableView, public IUsedFromOneSide {
 public:
-    /// Returns the text in English if there is none in that language. If there is none at all, logs it and returns "[no
-    /// text]".
+    /// Returns the text in English if there is none in that language. If there is none at all, logs an error and
+    /// returns "[no text]".
     std::string GetText(std::string_view lang) const;
     /// Whether players can read it at any time, whatever their tasks are.
     virtual bool LiesOpen() const { return true; }
@@ -32,8 +32,8 @@ public:
 
 class NoteView final : public ANoteView {};
 
-/// The scene object remains when its entity goes. If the collider is off at first, the note cannot be read until its
-/// mission reaches it.
+/// A mission's note. Its scene object remains when the entity is destroyed. If the collider is off at first, the note
+/// cannot be read until the mission reaches it.
 class NoteInQuestView final : public ANoteView {
 public:
     bool LiesOpen() const override { return collider->Enabled(); }

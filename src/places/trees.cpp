@@ -27,7 +27,7 @@ protected:
 private:
     Quaternion Fallen() const;
 
-    Ref<Transform> shakeTarget_; // by default itself
+    Ref<Transform> shakeTarget_; // by default the whole tree
     Ref<Model> model_;
     /// What grows in each location. A mesh that is listed twice is twice as likely.
     std::map<ELocationType, std::vector<std::string>> meshes_;

@@ -20,7 +20,6 @@ struct IObjectService : Interface {
     virtual std::string GetInterestPointByChance() = 0;
     /// Creates the loot with a random rotation. Null for `None`.
     virtual GameEntity* SpawnLoot(EObjectType lootType, const Vector3& spawnPosition) = 0;
-    /// None if there is no such location.
     virtual std::optional<std::string> GetTutorialOasis() = 0;
 };
 

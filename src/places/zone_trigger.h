@@ -1,4 +1,3 @@
-// Zones that designers mark in a location.
 #pragma once
 
 #include "engine/physics/collider.h"

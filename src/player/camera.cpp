@@ -37,7 +37,7 @@ struct CameraBrainUpdateSystem final : ILateSystem {
     }
 
     /// Moves the camera aside if an enemy right behind the player would hide them, or if the player would hide an enemy
-    /// at close quarters.
+    /// that is very close.
     void StepAside(VirtualCamera& eye) {
         constexpr float Metres = 1, Speed = 1.6f, Shoulders = 0.9f, Embrace = 1.6f;
         Vector3 way = eye.attacker && eye.follow ? eye.follow->InverseTransformPoint(*eye.attacker) : Vector3();
@@ -53,7 +53,8 @@ struct CameraBrainUpdateSystem final : ILateSystem {
     }
     /// Turns the view down to enemies that crawl at the player's feet, so that the player can see who bites them.
     void LookDown(VirtualCamera& eyes) {
-        constexpr float Near = 2.5f, Seen = 14, Beside = 50, Most = 30, Speed = 60; // metres, degrees, degrees/second
+        // `Near` is in metres, `Speed` in degrees per second, and the others are in degrees.
+        constexpr float Near = 2.5f, Seen = 14, Beside = 50, Most = 30, Speed = 60;
         const GameEntity* enemy = eyes.follow ? hunters_.Nearest(Near) : nullptr;
         float wanted = 0;
         if (enemy && enemy->hasLookPoint() && enemy->lookPoint()) {
@@ -99,7 +100,6 @@ struct FirstPersonSystem final : IExecuteSystem {
         if (player->isPlayerDead()) LookDown();
     }
 
-    /// Looks down at the body.
     void LookDown() {
         constexpr float Down = 38, Speed = 35; // degrees, degrees per second
         if (Transform* follow = camera_.Follow())
@@ -117,7 +117,7 @@ struct FirstPersonSystem final : IExecuteSystem {
 };
 REGISTER_GAME_SYSTEM(FirstPersonSystem)
 
-// --- while its timer runs, the pitch of the camera follows the player's look at once ---
+// --- a timer: while it runs, the camera follows the player's look up and down at once ---
 
 struct CameraCenteringTimerResetSystem final : ILateSystem {
     void Late() override {
@@ -188,7 +188,7 @@ struct CrosshairStateSystem final : AReactiveSystemWithPool<GameEntity> {
 };
 REGISTER_GAME_SYSTEM(CrosshairStateSystem)
 
-/// Draws the crosshair to the point of the target that is closest to where the player looks.
+/// Moves the crosshair to the point of the target that is closest to where the player looks.
 struct CrosshairPositionSystem final : ILateSystem {
     void Late() override {
         GameEntity *crosshair = game_.crosshairEntity(), *player = game_.playerEntity();
@@ -203,7 +203,7 @@ struct CrosshairPositionSystem final : ILateSystem {
 
     Vector3 Position(GameEntity& crosshair, GameEntity& player) {
         Camera* camera = camera_.GetCamera();
-        if (!camera || !service_.CanFocusCrosshair()) return {}; // melee weapons never do
+        if (!camera || !service_.CanFocusCrosshair()) return {}; // not for melee weapons
         GameEntity* target = game_.GetEntityWithUid(player.target().Uid);
         if (!target || !target->hasTargetPoints() || !player.hasLookPoint() || !player.lookPoint()) return {};
 

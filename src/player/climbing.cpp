@@ -1,5 +1,3 @@
-// Climbing up and down ladders.
-
 #include "engine/container/named_services.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/transform.h"
@@ -12,8 +10,9 @@
 #include "player/player_settings.h"
 
 Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step) {
-    constexpr float AtIt = 0.35f, Body = 0.3f;      // metres
-    constexpr float Straight = 0.9f, Before = 0.5f; // least part of a step, and of the way, that leads ahead
+    constexpr float AtIt = 0.35f, Body = 0.3f; // metres
+    // Cosines of the greatest angles between the camera's direction and the step, or the way to the ladder.
+    constexpr float Straight = 0.9f, Before = 0.5f;
     GameEntity *ladder = game.GetEntityWithUid(OfferedThing(game)), *camera = game.cameraEntity();
     if (!ladder || !ladder->isLadder() || !ladder->hasBounds() || !camera || !camera->hasTransform()) return step;
     const Bounds& box = ladder->bounds();

@@ -1,5 +1,3 @@
-// Shows worn items on the player's body.
-
 #include "player/equipment_models.h"
 
 #include "engine/container/named_services.h"

@@ -13,7 +13,7 @@ public:
 };
 
 struct IEquipmentHandler : Interface {
-    /// Hides all models.
+    /// Sets the models, and hides them all.
     virtual void SetModels(std::vector<Ref<EquipmentModel>> models) = 0;
     /// Shows the first model of that type. Does nothing if there is none.
     virtual void EnableModel(EObjectType objectType) = 0;

@@ -33,7 +33,7 @@ struct LookToGameTargetSystem final : ILateSystem {
         GameEntity* target = look.TargetUid == Uid::Empty() ? nullptr : game_.GetEntityWithUid(look.TargetUid);
         Vector3 point = (target ? GameEntityExtensions::GetPosition(*target) : look.Point) + look.LookOffset;
         if ((point - GameEntityExtensions::GetPosition(*player)).SqrMagnitude() < 0.5f)
-            return action_.RemoveLookTo(); // the player is there
+            return action_.RemoveLookTo(); // the player stands at that point, so there is nothing to turn to
 
         Quaternion present = input_.rotation();
         Quaternion wanted = ToShow(point, *camera, present);
@@ -62,7 +62,7 @@ struct LookToGameTargetSystem final : ILateSystem {
     }
 
     static constexpr float LongestTurnS = 1.5f; // enough to turn round
-    static constexpr float Aside = 0.6f;        // of the distance; with the camera further aside there is no solution
+    static constexpr float Aside = 0.6f;        // the camera's greatest offset, as a share of the distance to the point
     static constexpr float Nod = 12;            // degrees down, so that the player still sees the way ahead
 
     ActionContext& action_ = Need();

@@ -33,7 +33,7 @@ public:
     DERIVED_FIELDS(ModelTiltBehaviour, AModelBehaviour, tiltSpeed, tiltMultiplier, tiltBorder)
 
 private:
-    float tiltSpeed = 5, tiltMultiplier = 5, tiltBorder = 30; // the last one is in degrees
+    float tiltSpeed = 5, tiltMultiplier = 5, tiltBorder = 30; // `tiltBorder` is in degrees
     Vector3 forward_;
     float tilt_ = 0;
 };
@@ -79,7 +79,7 @@ struct ModelJumpBehaviour final : AModelBehaviour,
         leftGround_ = GetEngine().clock.Time();
     }
 
-    /// The player walks once a frame, but a frame may have several fixed steps. Only the first of them sees how far.
+    /// The player walks once a frame, but a frame may have several fixed steps. Only the first step sees the movement.
     void Fixed() override {
         int64_t frame = GetEngine().clock.FrameCount();
         if (std::exchange(frame_, frame) == frame) return;
@@ -254,7 +254,7 @@ struct ModelToolBehaviour final : AModelBehaviour, IAfterFrameHook, IUsingToolLi
         player.isUsingTool(false);
         animator->SetBool(AnimationKeys::UseTool, true);
     }
-    /// A held button asks for the next stroke before the tree has fallen. Without a tree there is none.
+    /// Cancels the next stroke when there is no tree left. A held button asks for it before the tree has fallen.
     void AfterFrame() override {
         if (!ToolForFocus(*game_)) animator->SetBool(AnimationKeys::UseTool, false);
     }
@@ -311,8 +311,8 @@ struct ModelKnockedBehaviour final : AModelBehaviour,
 };
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
-/// In first person, the arms and a raised weapon move with the camera, unless it is away from the player's head, as
-/// when it shows the map.
+/// In first person, the arms and a raised weapon move with the camera, unless the camera is away from the player's
+/// head, as when it shows the map.
 struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
     void AfterFrame() override {
         if (!player_) return;
@@ -334,7 +334,7 @@ struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
     }
 
     Ref<Transform> sight;
-    std::vector<Ref<MultiParentConstraint>> inSight; // parts that move with it
+    std::vector<Ref<MultiParentConstraint>> inSight; // parts that move with `sight`
     bool isFirstPerson_ = false;
     Needed<IPlayerCameraHolder> camera_{this};
     GameEntity* player_ = nullptr;
@@ -348,7 +348,7 @@ struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
         constexpr float Head = 0.2f; // metres; further away, the camera is behind the player or on its way there
         if (fromHead.Flat().Magnitude() >= Head) return;
         sight->Place(eye.Position(), eye.Rotation());
-        GetObject().Get<RigBuilder>()->Follow(); // the arms are where the eye was in the last frame
+        GetObject().Get<RigBuilder>()->Follow(); // again, as the arms are still where the eye was before
     }
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;

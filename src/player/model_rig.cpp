@@ -61,7 +61,7 @@ REGISTER_COMPONENT(HandShapeWrapper)
 
 // --- head and spine ---
 
-/// Moves a part of the way to the goal.
+/// Turns the transform by a part of the way to the goal.
 void Approach(Transform& transform, const Quaternion& goal, float part) {
     transform.LocalRotation(Slerp(transform.LocalRotation(), goal, part));
 }
@@ -180,7 +180,7 @@ private:
 
     BodyRigHandler bodyRigHandler;
     Ref<MultiParentConstraint> followHand;           // the weapon follows the hand
-    Ref<MultiParentConstraint> rotateWeaponWithBody; // or the body, until it is raised
+    Ref<MultiParentConstraint> rotateWeaponWithBody; // the weapon follows the body until it is raised
     std::vector<Ref<AHandRigWrapper>> rigWrappers;
     Ref<Rig> whenAimRig;
     Ref<Transform> poseEffector, rightHint, leftHint, rightGrip, leftGrip, recoilTarget;

@@ -7,11 +7,11 @@
 /// Returns the player if the rules of movement can move them now, or null.
 GameEntity* MovablePlayer(GameContext& game);
 
-/// Moves the player's view by that many metres at once. The position follows.
+/// Moves the player's scene object at once, by that many metres. The component `Position` is updated from it.
 void MoveNow(GameEntity& player, const Vector3& displacement);
 
 /// Whether the step counts as movement. The limit is less than anyone could walk in a frame.
 inline bool IsMoving(const Vector3& displacement) { return displacement.SqrMagnitude() >= 9.9999994e-11f; }
-/// Returns the step, or one towards the ladder on offer if the player walks at it. The camera looks past the player's
-/// shoulder, so they would otherwise walk past the ladder that they see.
+/// Returns the step. If the player walks at the ladder that the use button offers, returns a step towards that ladder
+/// instead: the camera looks past the player's shoulder, so they would otherwise walk past.
 Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step);

@@ -145,8 +145,8 @@ struct PlayerMoveSystem final : IExecuteSystem {
         game_.isPlayerStartMove(true);
     }
 
-    /// The height of a jump does not depend on the frame rate. A long frame counts as several, from the last force to
-    /// this one.
+    /// The height of a jump does not depend on the frame rate: a long frame counts as several frames of 1/30 s, in
+    /// which the force changes evenly.
     Vector2 JumpStep(GameEntity& player) {
         if (player.jumpTime() == 0) jumpForce_ = {};
         Vector2 before = std::exchange(jumpForce_, service_.GetPlayerJumpForce(player));

@@ -1,4 +1,3 @@
-// Creates the player.
 #pragma once
 
 #include "model/uid.h"

@@ -1,4 +1,3 @@
-// Services for the body of the player's character.
 #pragma once
 
 #include "engine/interface.h"

@@ -1,4 +1,3 @@
-// Settings for how the player starts, moves, sees and is revived.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -9,7 +8,7 @@
 struct PlayerSettingsVo {
     float Sensetivity = 0.5f;      // not used by any rule
     float NearbyDistance = 5;      // metres
-    int FullReviveCoinsPrice = 10; // not used either
+    int FullReviveCoinsPrice = 10; // not used by any rule
 
     FIELDS(PlayerSettingsVo, Sensetivity, NearbyDistance, FullReviveCoinsPrice)
 };
@@ -91,9 +90,9 @@ struct ISecondBreathSettingsBase : Interface {
 
 struct CameraSettingsVo {
     Vector3 BasicOffset;                       // not used by any rule
-    float MaxRotationMagnitudePerSecond = 370; // not used either
+    float MaxRotationMagnitudePerSecond = 370; // not used by any rule
     float MinEulerX = -30, MaxEulerX = 20;     // degrees; negative is up
-    int PitchRemainTime = 3;                   // seconds after a look, for which the camera follows at once
+    int PitchRemainTime = 3;                   // seconds after a look round, in which the camera follows at once
     float CenteringSpeed = 60;                 // degrees per second, after that
     float DefaultPitch = -30;
     float DefaultFOV = 60, ZoomedFOV = 45, ZoomSpeed = 5;
@@ -111,6 +110,6 @@ struct ICameraBase : IPatcher {
 struct IDebugSettingsBase : Interface {
     virtual bool EnableTutorial() const = 0;
     virtual float MouseSensitivity() const = 0;
-    /// Whether keys and mouse reach the rules of play without the HUD.
+    /// Whether keys and mouse control the player directly, without the HUD.
     virtual bool KeyboardAndMouse() const = 0;
 };

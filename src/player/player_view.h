@@ -1,4 +1,3 @@
-// The player in the scene.
 #pragma once
 
 #include "combat/hands.h"
@@ -37,7 +36,7 @@ public:
     DERIVED_FIELDS(AModelBehaviour, Component, (animator, Near()))
 
 protected:
-    /// The view already receives changes. The state at the start has to be read here.
+    /// Read the state at the start here. Later changes are received as events.
     virtual void OnLink(GameEntity& /*player*/) {}
     void Play(const AudioClip& clip) { voice_->sounds.PlayOneShot(clip, 1); }
     ESurfaceType Surface() const { return voice_->surface.CurrentSurfaceType(); }
@@ -56,7 +55,8 @@ struct ItemPlace {
     FIELDS(ItemPlace, Place, Transform)
 };
 
-/// Moves through the solid world as the rules of movement say, and reports the result to them.
+/// Moves the player's body as the rules of movement demand, stops it at obstacles, and writes its position to the
+/// entity.
 class PlayerView final : public ObjectView, public IFixedHook, public IAfterFrameHook {
 public:
     /// The tree of the latest quest, for developers.
@@ -96,5 +96,5 @@ private:
     /// Swimming and climbing use fixed steps, and a frame may have one or two of them. The visible body goes on moving
     /// for the rest of the frame, so that it moves evenly.
     Vector3 step_;
-    Vector3 behind_; // while the player climbs out of the water
+    Vector3 behind_; // how far the visible body is behind, while the player climbs out of the water
 };

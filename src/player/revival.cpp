@@ -46,7 +46,8 @@ public:
     void SetPlayerPosition(const Vector3& position) override;
 
 private:
-    /// Returns places of the location first. The train only counts if it has a track.
+    /// Returns the places of the location, then that of the train. The train does not count if the location has no
+    /// railway.
     std::vector<GameEntity*> Places() const {
         std::vector<GameEntity*> places;
         for (GameEntity* place : places_)
@@ -158,7 +159,7 @@ private:
     ILocationViewHolder& location_ = Need();
 };
 
-/// Turns the view into the location, as the player may have looked anywhere before.
+/// Turns the view towards the location, as the player may have looked anywhere before.
 static void LookIntoPlace(ActionContext& action, const ILocationViewHolder& location) {
     Ref<ILocationView> view = location.Value();
     if (!view) return;
@@ -238,8 +239,7 @@ REGISTER_SERVICE(WaveReviveService)
 
 bool IsZero(float value) { return std::abs(value) < 0.01f; }
 
-/// A knocked-down player dies when the active maximum of their health is used up. Any other player dies when their
-/// health is.
+/// A knocked-down player dies when the active maximum of their health is 0, any other player when health is 0.
 struct PlayerDeathSystem final : AReactiveSystemWithPool<AttributeEntity> {
     Trigger GetTrigger() const override {
         return AttributeMatcher::ActiveMaxHealth().Added() | AttributeMatcher::Health().Added();

@@ -27,7 +27,7 @@ struct SwitchStealthModeSystem final : AReactiveSystemWithPool<InputEntity> {
 };
 REGISTER_GAME_SYSTEM(SwitchStealthModeSystem)
 
-/// Base for systems that react to a change of the player.
+/// The base class for systems that react to a change of the player.
 class APlayerSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     using AReactiveSystemWithPool::AReactiveSystemWithPool;

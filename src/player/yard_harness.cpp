@@ -43,7 +43,7 @@ static const std::vector<std::string_view> SystemsOfPlayer{"movement.cpp",
 
 PlayerYard::PlayerYard(const std::function<void(Container&)>& bindMore,
                        const std::vector<std::string_view>& moreSystems) {
-    engine.scenes.LoadAsync("../../src/player/yard"); // seen from the shipped scenes, of which it is none
+    engine.scenes.LoadAsync("../../src/player/yard"); // relative to the shipped scenes, as this one is not shipped
     Step(3);
 
     Container& c = *container;

@@ -21,7 +21,7 @@ struct CloudSaveFile {
     FIELDS(CloudSaveFile, RegularGeneralState, SandboxGeneralState, UtcCreatedTimestamp, AppVersion)
 };
 
-/// Asks and reports in windows. If several actions are started at once, only the last one runs.
+/// Shows its questions and results in windows. If several actions are started at once, only the last one runs.
 class EmulatorCloudPersistenceService final : public Implements<ICloudPersistenceService> {
 public:
     EmulatorCloudPersistenceService(StateStore& store, IPlayerParametersBase& parameters, IFiles& files,
@@ -63,5 +63,5 @@ private:
     StateSaver* match_; // saves the present match; null in the menu
     bool authenticated_ = false;
     Subscription pending_;
-    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true); // windows and saves may outlast this service
+    std::shared_ptr<bool> alive_ = std::make_shared<bool>(true); // for callbacks that outlive this service
 };

@@ -1,9 +1,9 @@
-// A copy of the player's game that is kept elsewhere.
+// A copy of the player's game in the cloud.
 #pragma once
 
 #include "engine/interface.h"
 
-/// Shows its own messages. Its actions take time, and their callbacks run only if they succeed.
+/// Shows messages by itself. Its actions take time, and a callback runs only if its action succeeds.
 struct ICloudPersistenceService : Interface {
     virtual bool Authenticated() const = 0;
     virtual void Authenticate(std::function<void()> onAuthenticated) = 0;

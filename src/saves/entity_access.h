@@ -18,12 +18,12 @@ auto Living(TContext& context, Matcher<EntityOf<TContext>> matcher) {
     return context.GetGroup(matcher);
 }
 
-/// All constructions of the player, even those that are no longer in any table. A falling one continues to fall in the
-/// next match.
+/// Returns a matcher for all constructions of the player, even if their type is no longer in any table. A falling
+/// construction continues to fall in the next match.
 inline Matcher<GameEntity> Constructions() { return GameMatcher::Place(); }
 
-/// For processes that are under way: saves an end time that keeps the time left, even if the device's clock was changed
-/// since the start.
+/// Saves a new end time for a process, such as a craft: now plus the time left. The old end time would be wrong if the
+/// device's clock was changed in the meantime.
 struct EndsAnew {
     int64_t now; // unix seconds
 
@@ -37,7 +37,7 @@ inline constexpr auto AsItIs = [](const auto&, auto& state) {
         !requires { state.Timestamp; }, "see EndsAnew");
 };
 
-/// Saves the only entity of its kind, if there is one. `complete` adds what is not in its components.
+/// Saves the only entity that matches, if there is one. `complete` adds data that is not in its components.
 template <class TContext, class TState, class Complete = decltype(AsItIs)>
 void WriteOne(TContext& context, Matcher<EntityOf<TContext>> matcher, TState& state, Complete complete = AsItIs) {
     auto group = Living(context, matcher);
@@ -58,13 +58,13 @@ void WriteAll(TContext& context, Matcher<EntityOf<TContext>> matcher, std::vecto
     }
 }
 
-/// `complete` adds what is not saved.
+/// Creates an entity from its state. `complete` adds components that are not saved.
 template <class TContext, class TState, class Complete>
 void ReadOne(TContext& context, const TState& state, Complete complete) {
     if constexpr (requires { state.Uid; })
         if (auto* same = state.Uid ? context.GetEntityWithUid(*state.Uid) : nullptr) {
             if (!same->isDestroyed()) return;
-            same->Destroy(); // otherwise it would stay until the end of the frame
+            same->Destroy(); // at once, not at the end of the frame, as the new entity has its `Uid`
         }
     auto& entity = context.CreateEntity();
     try {
@@ -79,7 +79,7 @@ void ReadOne(TContext& context, const TState& state, Complete complete) {
 
 template <class TContext, class TStates, class Complete, class Filter>
 void ReadAll(TContext& context, const TStates& states, Complete complete, Filter isKnown) {
-    size_t nameless = 0; // entries without a `Uid`, which nothing could refer to
+    size_t nameless = 0; // entries without a `Uid`, which are skipped
     for (auto& state : states) {
         if constexpr (requires { state.Uid; })
             if (!state.Uid && ++nameless) continue;

@@ -40,7 +40,7 @@ struct GeneralStateAccess final : Implements<IGeneralStateAccess> {
         WriteOne(container_, ContainerMatcher::Equipment(), state.Equipment);
         WriteOne(container_, ContainerMatcher::Inbox(), state.Inbox);
         WriteOne(attribute_, AttributeMatcher::Player(), state.PlayerAttributes);
-        if (game_.isPlayerKnocked()) state.PlayerAttributes.Health = 0; // starts again with full health
+        if (game_.isPlayerKnocked()) state.PlayerAttributes.Health = 0; // 0: the next match starts with full health
         ItemPlaces places(container_, containerItem_, game_);
         WriteAll(containerItem_, ContainerItemMatcher::ObjectType().NoneOf(ContainerItemMatcher::NonSerializable()),
                  state.ContainerItems, [&](auto& item) { return places.Of(item) == ESavePlace::Player; });
@@ -138,7 +138,7 @@ struct GeneralStateAccess final : Implements<IGeneralStateAccess> {
             All);
     }
 
-    /// Equipment adds its slots again after loading.
+    /// Returns the slots that equipment adds. They are not saved, because the equipment adds them again after loading.
     int SlotsOfWornThings() const {
         int slots = 0;
         for (BuffEntity* buff : buff_.GetGroup(BuffMatcher::BuffModel()))

@@ -23,7 +23,7 @@ ESavePlace ItemPlaces::Of(const ContainerItemEntity& item) const {
     const ContainerItemEntity* outermost = &item;
     for (int depth = 0; outermost->hasInContainer(); depth++) {
         const ContainerItemEntity* around = containerItem_.GetEntityWithUid(outermost->inContainer().Uid);
-        if (!around || depth == 10) return OfContainer(outermost->inContainer().Uid); // 10: an item contains itself
+        if (!around || depth == 10) return OfContainer(outermost->inContainer().Uid); // 10 levels: items form a loop
         outermost = around;
     }
     return ESavePlace::Location; // not in a container

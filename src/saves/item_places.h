@@ -11,12 +11,13 @@ class GameEntity;
 
 enum class ESavePlace { Player, Location, None };
 
-/// Valid only in the frame in which it is created.
+/// Create a new `ItemPlaces` in each frame, because it caches what it finds.
 class ItemPlaces {
 public:
     ItemPlaces(ContainerContext& containers, ContainerItemContext& items, GameContext& game);
 
-    /// Items inside a backpack and modules on a weapon are saved with it. Items in loot containers are not saved.
+    /// Items inside a backpack are saved with the backpack, and modules with their weapon. Items in loot containers are
+    /// not saved.
     ESavePlace Of(const ContainerItemEntity& item) const;
 
 private:

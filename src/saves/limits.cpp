@@ -59,7 +59,7 @@ bool HasTooHigh(const void* value, const TypeInfo& type) {
     return isFound;
 }
 
-/// Empties the objects in lists that have or refer to such an identity, so that no entities are created from them.
+/// Empties the objects in lists that have or refer to an identity above `HighestIdentity`.
 void EmptyTooHigh(void* state, const TypeInfo& type) {
     for (const Field& list : type.fields().fields) {
         if (list.type().kind != TypeKind::List) continue;

@@ -98,7 +98,7 @@ struct LocationStateAccess final : Implements<ILocationStateAccess> {
                 bool grows = resource.hasCountdown() || (resource.hasDurability() && resource.durability() <= 0);
                 resource.isInvisible(grows);
                 resource.isCanBeInteracted(!grows);
-                resource.isPendingRespawn(grows && !resource.hasCountdown()); // waits until nobody looks
+                resource.isPendingRespawn(grows && !resource.hasCountdown()); // appears when the player does not look
             },
             [this](auto& resource) {
                 auto type = resource.ObjectType.value_or(EObjectType::None);
@@ -145,7 +145,7 @@ struct LocationStateAccess final : Implements<ILocationStateAccess> {
         });
         return state;
     }
-    /// Barbed wire can be loot too.
+    /// Whether the loot is a construction, such as barbed wire.
     bool IsFurniture(EObjectType type) const {
         const ObjectSettingVo* settings = FindRow(objects_.AllObjects(), &ObjectSettingVo::type, type);
         return settings && settings->objectGroup == ObjectGroupType::Structure;

@@ -5,7 +5,8 @@
 #include "model/records/mission_id.h"
 #include "model/systems/uid_generator.h"
 
-/// Moves everything that no longer belongs to the player to a file that no location reads.
+/// Moves the objects of the world, which the first versions saved with the player, to their own file. No location reads
+/// that file.
 static void MoveWorldOut(GeneralState& state, const Version& from, IFiles& files, IPlayerPrefsManager& prefs) {
     std::set<std::optional<Uid>> containers{state.Inventory.Uid, state.Equipment.Uid, state.Inbox.Uid};
     containers.erase(std::nullopt);
@@ -48,7 +49,7 @@ void UpgradeGeneralState(GeneralState& state, const Version& from, const Initial
                                 skill.StrengthSkillPoints,
                                 skill.VitalitySkillPoints};
     }
-    if (from < Version{1, 9, 3}) // earlier, each letter was a step
+    if (from < Version{1, 9, 3}) // before, each letter was a step of the quest
         for (QuestState& quest : state.Quests)
             if (quest.InMission == EMissionId::RuralMail && quest.QuestStep)
                 *quest.QuestStep = std::min(*quest.QuestStep, 0);

@@ -10,7 +10,7 @@ static std::string_view TextOf(std::span<const uint8_t> bytes) {
 }
 
 void SaveFiles::Write(std::span<const File> files) {
-    Finish(); // otherwise new content could replace files that are already valid
+    Finish(); // first, as the ".tmp" files of an interrupted write are still needed
     std::string names;
     for (auto& [name, content] : files) {
         auto fresh = PathOf(name + ".tmp");
@@ -20,7 +20,7 @@ void SaveFiles::Write(std::span<const File> files) {
         KeepBackup(files_, PathOf(name));
         names += name + "\n";
     }
-    files_.Flush(files_.DataFolder()); // so that the list never reaches the disk before its files
+    files_.Flush(files_.DataFolder()); // the listed files must be on the disk before the list
     WriteSafely(files_, PathOf(Marker), names);
     Finish();
 }
@@ -41,12 +41,12 @@ void SaveFiles::Finish() {
     }
     files_.Flush(files_.DataFolder());
     files_.Delete(PathOf(Marker));
-    files_.Flush(files_.DataFolder()); // otherwise it could return and list incomplete files of the next save
+    files_.Flush(files_.DataFolder()); // otherwise the list could return after a crash, and name incomplete files
 }
 
 void SaveFiles::SetAside(std::string_view name, bool useBackup) {
     std::string backup = std::string(name) + ".bak";
-    if (Exists(name)) ::SetAside(files_, PathOf(name)); // from now on the backup is valid
+    if (Exists(name)) ::SetAside(files_, PathOf(name)); // from now on, the backup is the save
     if (!useBackup) {
         if (Exists(backup)) ::SetAside(files_, PathOf(backup));
     } else if (auto content = Read(backup)) {

@@ -60,7 +60,7 @@ struct SaveFolder : testing::Test {
             }
             return told;
         }
-        /// 0 if there is no save.
+        /// Returns the number of the loaded save, or 0 if there is no save.
         int General() {
             auto state = general.Load();
             return state ? state->Inventory.Capacity.value_or(0) : 0;
@@ -71,7 +71,7 @@ struct SaveFolder : testing::Test {
         }
     };
 
-    /// The record in a file.
+    /// Returns the record in a file as hexadecimal text.
     std::string Record(const std::string& name) {
         auto content = files.Read(folder.Path() / name);
         auto unsealed = content ? Unseal(*content) : std::nullopt;

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// To save the game, create an Action entity with `SaveGame`. One save serves all requests so far.
+/// To save the game, create an Action entity with `SaveGame`. One save answers all requests that are waiting.
 struct SaveSystem final : IExecuteSystem, ITearDownSystem {
     void Execute() override {
         for (ActionEntity* request : requests_) {
@@ -20,7 +20,7 @@ struct SaveSystem final : IExecuteSystem, ITearDownSystem {
         if (!isWhole_() || !isWanted_ || saver_.InProgress() || IsLearning()) return;
         isWanted_ = false;
         saver_.Save(true, [&bus = bus_](bool saved) {
-            if (saved) bus.FireIfDeclared<SignalGameStored>(); // the match may have ended meanwhile
+            if (saved) bus.FireIfDeclared<SignalGameStored>(); // if declared, as the match may have ended meanwhile
         });
     }
 
@@ -37,7 +37,7 @@ struct SaveSystem final : IExecuteSystem, ITearDownSystem {
     Group<ActionEntity> requests_ =
         action_.GetGroup(ActionMatcher::AllOf(ActionMatcher::SaveGame()).NoneOf(ActionMatcher::Destroyed()));
     RewardDebts& debts_ = Need();
-    AllArrived isWhole_{debts_}; // a quest must not be saved as completed without its reward
+    AllArrived isWhole_{debts_}; // waits, as a quest must not be saved as completed without its reward
     IMatchModeService& matchMode_ = Need();
     ITutorialService* tutorial_ = Need(); // null in compositions without a tutorial
     StateSaver& saver_ = Need();

@@ -25,7 +25,7 @@ struct LocationSceneNameProvider final : Implements<ILocationSceneNameProvider> 
         State saved = saved_.Load(), state = WithoutLostTrip(saved);
         if (state != saved) news_.Add("You did not arrive. You are back where you set out.");
         if (state && HasWayBack(*state)) next_ = state->Traveler.TravelTo;
-        if (!IsTaught() && !IsLearning(state.get())) tutorial_->Complete(); // the preferences were lost
+        if (!IsTaught() && !IsLearning(state.get())) tutorial_->Complete(); // again, if the preferences were lost
         state_.Value(state);
         return SceneFor(state.get());
     }
@@ -41,7 +41,7 @@ struct LocationSceneNameProvider final : Implements<ILocationSceneNameProvider> 
     /// The preference that holds the next location if it did not load. It stays until the saved game contains no trip.
     static constexpr const char* Unreachable = "UnreachableLocation";
 
-    /// Whether the game ended between two locations.
+    /// Whether the trip is over, so that the match begins in the next location.
     static bool Arrives(const GeneralState& state) { return state.Traveler.TravelTo && !state.Traveler.Timestamp; }
     /// The location where the trip began, if that is known. The save may already name the next one.
     static std::optional<ELocationType> StartOf(const GeneralState& state) {
@@ -56,11 +56,11 @@ struct LocationSceneNameProvider final : Implements<ILocationSceneNameProvider> 
     State WithoutLostTrip(State saved) {
         if (!saved || !Arrives(*saved)) prefs_.DeleteKey(Unreachable);
         if (!saved || !IsLost(*saved)) {
-            bool hasWayBack = saved && HasWayBack(*saved); // then the next location's save is never given up
+            bool hasWayBack = saved && HasWayBack(*saved); // if so, an unreadable save is not moved away
             try {
                 ReadPlace(saved.get(), store_.IsLastTry() && !hasWayBack);
                 return saved;
-            } catch (const SaveError& error) { // also if a newer version has saved there
+            } catch (const SaveError& error) { // cannot be read, or is from a newer version
                 bool mayPass = dynamic_cast<const SaveOutOfReach*>(&error) && !store_.IsLastTry();
                 if (!hasWayBack || mayPass) throw;
             }
@@ -102,7 +102,7 @@ struct LocationSceneNameProvider final : Implements<ILocationSceneNameProvider> 
     /// Whether the match is the tutorial.
     bool IsLearning(const GeneralState* state) const {
         if (IsTaught() || !state) return !IsTaught();
-        bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty(); // the story
+        bool hasBegun = !state->Missions.empty() || !state->MissionsCompleted.empty(); // saves omit tutorial missions
         return LocationOf(*state) == ELocationType::StartingZone && !hasBegun;
     }
     static ELocationType LocationOf(const GeneralState& state) {
@@ -135,7 +135,7 @@ struct LocationSceneNameProvider final : Implements<ILocationSceneNameProvider> 
     Lazy<IMapGraph> map_ = Need();
     SaveNews& news_ = Need();
     IPlayerPrefsManager& prefs_ = Need();
-    std::optional<ELocationType> next_; // if the last call lets a trip arrive that can also turn back
+    std::optional<ELocationType> next_; // the destination, if the train can still go back
 };
 REGISTER_SERVICE(LocationSceneNameProvider)
 

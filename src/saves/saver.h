@@ -15,7 +15,7 @@ public:
     /// is neither lost nor doubled. The save continues if the match ends, but then `done` is not called.
     void Save(bool withLocation, std::function<void(bool saved)> done);
     bool InProgress() const { return *running_ > 0; }
-    /// For callers that can wait until all rewards have reached the player.
+    /// Call the returned object in each frame, and save when it returns true: then all rewards have reached the player.
     AllArrived UntilWhole() const { return AllArrived(debts_); }
 
     // `done` also runs if the save fails. The reason is in the log.

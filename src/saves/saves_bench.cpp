@@ -32,7 +32,6 @@ struct World {
     }
 };
 
-/// Measures the longest frame during a save.
 void LongestFrameOfASave(benchmark::State& state) {
     World world;
     saved_game::Session game(world.folder.Path(), world.prefs, ELocationType::Home);

@@ -48,7 +48,6 @@ public:
                     IPlayerPrefsManager& prefs)
         : AStateDao(store, matchMode, GeneralStateFile), parameters_(parameters), files_(files), playerPrefs_(prefs) {}
 
-    /// Converts a state from an older version.
     void Upgrade(GeneralState& state, const Version& from) override {
         UpgradeGeneralState(state, from, parameters_.Parameters(), files_, playerPrefs_);
     }
@@ -65,7 +64,7 @@ public:
         : AStateDao(store, matchMode, NameOf(location)) {}
 
     std::shared_ptr<const LocationState> Load() override {
-        auto state = AStateDao::Load(); // completes a running save, whose callbacks may start the next one
+        auto state = AStateDao::Load(); // `isKnown_` is set later, as callbacks may save during this call
         isKnown_ = true;
         return state;
     }
@@ -74,7 +73,7 @@ public:
     }
     void Save(std::shared_ptr<const LocationState> state, std::function<void(bool)> done) override {
         if (isKnown_) AStateDao::Save(std::move(state), std::move(done));
-        else if (done) done(true); // nothing in it can have changed
+        else if (done) done(true); // a location that was not loaded has not changed
     }
 
 private:

@@ -32,7 +32,7 @@ public:
     void Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
               std::vector<std::string> purchases, std::function<void(bool saved)> done);
 
-    // These wait for the end of a save.
+    // These functions wait for the end of a running save.
 
     bool Exists(std::string_view file);
     void Delete(std::string_view file);
@@ -96,7 +96,7 @@ private:
     SaveNews& news_;
     PurchaseLedger* ledger_ = nullptr;
     Version version_;
-    std::vector<Conversion> waiting_, running_, refused_; // for the next save, in this save, could not be written
+    std::vector<Conversion> waiting_, running_, refused_; // for the next save; being saved; could not be saved
     std::future<void> writing_;
     bool isRefused_ = false;                              // whether the last save could not be written
     std::set<std::string> loaded_;                        // files of the latest match

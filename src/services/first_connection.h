@@ -9,8 +9,7 @@ class FirstConnection {
 public:
     FirstConnection(NetworkConnectionChecker& checker, Timers& timers) : checker_(checker), timers_(timers) {}
 
-    /// Checks now, and then every two seconds. Calls `connected` once, and `atOnce` tells whether the first check
-    /// succeeded.
+    /// Checks now, and then every two seconds. Calls `connected` once. `atOnce` is true if the first check succeeded.
     void Await(std::function<void(bool atOnce)> connected);
     void End();
 

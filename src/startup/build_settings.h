@@ -11,5 +11,5 @@ struct IBuildSetting : Interface {
     virtual bool IfScenePreProcessBuild(std::string_view sceneName) const = 0;
 };
 
-/// The shipped settings for another type of build.
+/// Returns the shipped settings for a type of build.
 std::shared_ptr<IBuildSetting> BuildSettingFor(EBuildType build);

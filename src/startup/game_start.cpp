@@ -70,7 +70,7 @@ REGISTER_GAME_SYSTEM(CreatePlayerInitializeSystem)
 
 // --- the train, and systems outside the world ---
 
-/// Starts the log on the screen later, so that it leaves out the start itself.
+/// Starts the log on the screen 30 frames later, so that it leaves out events of the start, such as new items.
 struct GameLogInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         timer_ = timers_.After(

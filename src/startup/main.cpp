@@ -24,7 +24,7 @@ namespace {
 
 volatile std::sig_atomic_t isToldToEnd = 0;
 /// Ends the game as if the player had closed its window. A second signal ends it at once, except when the terminal is
-/// closed: then the shell and the system send one each.
+/// closed: then the shell and the system both send a signal.
 void EndWhenTold(int signal) {
     isToldToEnd = 1;
     if (signal != SIGHUP) std::signal(signal, SIG_DFL);
@@ -82,7 +82,7 @@ public:
     /// Saves a picture of each look to its own file: "village-1.png".
     void Take(const std::vector<Look>& looks, Program& program, const std::filesystem::path& file) {
         for (size_t i = 0; i < looks.size(); i++) {
-            Clearing clearing; // empty: there is no player to make way for
+            Clearing clearing; // empty, so that nothing fades
             Picture picture = TakeLook(program, looks[i], art_.palette, daylight_, &clearing.water);
             display_.Draw(picture, {}, clearing);
             std::string name = Format("{0}-{1}{2}", file.stem().string(), i + 1, file.extension().string());
@@ -104,7 +104,7 @@ std::filesystem::path FolderFor(const Options& options) {
     return folder;
 }
 
-/// Turns on what tests and pictures do not need.
+/// Turns on features that tests and pictures do not need, such as sounds.
 void ServePlayer(Program& program) {
     Engine& engine = program.engine;
     engine.device = Device(DeviceInfo::OfThisMachine(program.platform.files), true);
@@ -121,7 +121,6 @@ double MachineTime() {
     return static_cast<double>(now.tv_sec) + static_cast<double>(now.tv_nsec) / 1e9;
 }
 
-/// Runs until the player quits.
 void Run(Program& program, Screen& screen, const Options& options) {
     Engine& engine = program.engine;
     bool rests = false; // true while the player uses another window
@@ -159,17 +158,17 @@ Subscription ShowOnlyErrors() {
 
 int Play(const Options& options) {
     for (int signal : {SIGTERM, SIGINT}) std::signal(signal, EndWhenTold);
-    if (std::signal(SIGHUP, EndWhenTold) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // as under nohup
-    std::signal(SIGXFSZ, SIG_IGN); // so that a file that is too large is reported like any other disk error
+    if (std::signal(SIGHUP, EndWhenTold) == SIG_IGN) std::signal(SIGHUP, SIG_IGN); // stays ignored, as after `nohup`
+    std::signal(SIGXFSZ, SIG_IGN); // a file that is too large then causes a normal disk error
     std::filesystem::path folder = FolderFor(options);
     FolderLock lock(Files(folder).DataFolder());
     if (options.develop) ResourceSubstitute::ReplaceSubstitute<IBuildSetting>(BuildSettingFor(EBuildType::Debug));
     auto owned = std::make_unique<Program>(folder);
     Program& program = *owned;
     Engine& engine = program.engine;
-    auto serverGone = OnXServerGone([&] { owned.reset(); }); // saves the match
+    auto serverGone = OnXServerGone([&] { owned.reset(); }); // the destructor saves the match
     if (!options.headless) ServePlayer(program);
-    if (options.develop) // for players, the tests have already checked them
+    if (options.develop) // not for players, as the tests have checked the tables
         if (auto faults = Tables::Check(engine.resources); !faults.empty()) throw DataError(Join(faults, "\n"));
     engine.gizmos.shown = options.gizmos;
     engine.device.Screen({.width = options.width, .height = options.height});

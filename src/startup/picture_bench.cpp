@@ -18,7 +18,7 @@ void VillagePicture(benchmark::State& state) {
     Program program(folder.Path());
     program.Start("FishermanVillage");
     for (int frame = 0; frame < 400; frame++) program.engine.Step(1 / 30.f);
-    if (state.range(0) == BehindTheWell) { // which fades out
+    if (state.range(0) == BehindTheWell) { // the well fades out to show the player
         program.engine.scenes.FindFirst<PlayerView>()->GetTransform().Position({9.3f, 0.05f, -2.4f});
         for (int frame = 0; frame < 60; frame++) program.engine.Step(1 / 30.f);
     }

@@ -83,7 +83,7 @@ void Program::Start(const std::string& scene) {
     } else {
         machine_->Bind<ILocationSceneNameProvider>().FromInstance(std::make_shared<OnlyLocation>(scene));
         start_ = engine.scenes.LoadAsync(SceneNames::MENU)->OnDone([this, scene] {
-            start_ = engine.timers.NextFrame([this, scene] { PlayIn(scene); }); // by then the windows are listening
+            start_ = engine.timers.NextFrame([this, scene] { PlayIn(scene); }); // the windows listen by then
         });
     }
 }
@@ -114,7 +114,7 @@ void Program::Ask(const StoreProduct& product, const std::function<void(bool)>& 
 void Program::PlayIn(const std::string& scene) {
     bool isForWaves = Holds(*engine.resources.Load("scenes/" + scene), "WaveLocationInstaller");
     Project().Resolve<IMatchModeService>().SetMode(isForWaves ? EMatchMode::Waves : EMatchMode::Regular);
-    Project().Resolve<ITutorialService>().Complete(); // it has its own location
+    Project().Resolve<ITutorialService>().Complete(); // the tutorial would load its own location
     Project().Resolve<IAppReviewService>().ReviewComplete();
     Project().Resolve<ISceneLoadingManager>().LoadGameFromMenu();
 }

@@ -17,8 +17,8 @@ public:
 
     /// Starts at the splash screen, or with the given scene. If that is a location, a match begins there.
     void Start(const std::string& scene = {});
-    /// From now on players have to confirm each purchase, and can only spend their vouchers. Without this call, scripts
-    /// and tests buy freely.
+    /// From now on, players have to confirm each purchase, and can only spend their vouchers. Without this call,
+    /// scripts and tests can buy anything without a question.
     void LetStoreAsk();
     /// The container that lives as long as the program. It exists once the first scene has loaded.
     Container& Project() const {

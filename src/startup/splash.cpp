@@ -23,7 +23,7 @@ void SplashManager::PurchasesReceived() {
 void SplashManager::HandOnIds() {
     if (auto id = adsSdk_.AdvertisingId(); !id.empty()) analytics_.ThirdParty().SetAdvertisementId(id);
     Log::Info("[SplashManager] Request the device id");
-    // An answer that comes after the splash screen is still passed on.
+    // Kept by the parent container, as the answer may come after the splash screen.
     container_.Parent()->Keep(sdk_.RequestDeviceId(
         [self = std::weak_ptr(alive_), this, &analytics = analytics_](const std::string& id, const std::string& error) {
             if (!error.empty()) {

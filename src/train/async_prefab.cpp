@@ -77,7 +77,7 @@ void RootAsyncPrefabBehaviour::Place(Work& work, const AsyncPrefabData& prefab) 
 
 namespace {
 
-/// Destroys a few parts of the object, their own parts first. Returns whether the object itself is gone.
+/// Destroys some parts of the object, and the parts of those first. Returns whether the object itself is destroyed.
 bool TakeDown(SceneObject& object) {
     constexpr size_t MinDestroyObjectsPerFrame = 15;
     auto children = object.Children();

@@ -1,4 +1,4 @@
-// Large things that are built bit by bit, a few milliseconds per frame.
+// Large objects that are built over several frames, with a few milliseconds of work in each.
 #pragma once
 
 #include "engine/container/type_id.h"
@@ -19,13 +19,13 @@ struct IComponentCollection : Interface {
     virtual void OnInstantiateCompleted() = 0;
 };
 
-/// Lists the templates that an object consists of, and their places. The templates may have such lists themselves.
+/// Lists the templates that an object consists of, and their positions. Such a template can have a list of its own.
 class AsyncPrefabBehaviour : public Component {
 public:
     struct AsyncPrefabData {
         Template asyncPrefabBehaviour;
         std::vector<Vector3> localPosition;
-        std::vector<Quaternion> localRotation; // one for each place; parts without one are not turned
+        std::vector<Quaternion> localRotation; // one for each position; if missing, the object is not rotated
         FIELDS(AsyncPrefabData, asyncPrefabBehaviour, localPosition, localRotation)
     };
     std::vector<AsyncPrefabData> prefabs;
@@ -44,14 +44,14 @@ public:
     DERIVED_FIELDS(AsyncPrefabBehaviour, Component, prefabs)
 };
 
-/// Builds the whole object, and takes it down again.
+/// The root of an object that is built, and destroyed, over several frames.
 class RootAsyncPrefabBehaviour final : public AsyncPrefabBehaviour {
 public:
     float maxInstantiateBatchTime = 5; // milliseconds per frame
 
     bool IsLoaded() const { return isLoaded_; }
     void InstantiateAsync();
-    /// Builds all that is left in the next frame.
+    /// In the next frame, builds everything that is missing, without a time limit.
     void InstantiateImmediate();
     /// Hides the object at once. Its parts are destroyed over several frames.
     void DestroyAsync();
@@ -66,8 +66,8 @@ private:
     struct Work {
         Ref<AsyncPrefabBehaviour> whole;
         std::vector<IComponentCollection*> collections;
-        size_t prefab = 0, place = 0;              // next
-        std::vector<AsyncPrefabBehaviour*> made{}; // parts that have parts themselves
+        size_t prefab = 0, place = 0;              // indices of the next template and position
+        std::vector<AsyncPrefabBehaviour*> made{}; // parts that consist of templates too
     };
     void Begin(AsyncPrefabBehaviour& whole);
     void Place(Work& work, const AsyncPrefabData& prefab);
@@ -77,7 +77,7 @@ private:
 
     Needed<Container> container_{this};
     std::vector<Work> work_;                         // the last one is in progress
-    std::vector<IComponentCollection*> collections_; // of all objects
+    std::vector<IComponentCollection*> collections_; // called when everything is built
     float budget_ = 0;
     bool isLoaded_ = false;
     Subscription working_;

@@ -32,8 +32,8 @@ struct CraftStationsInitializeSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Station().Added().If(GameMatcher::Furniture()); }
     void ExecuteOne(GameEntity& station) override {
         const CraftStationEntity* crafting = craftStation_.GetEntityWithUid(station.uid());
-        if (crafting && crafting->hasOutcomeSlot()) return; // it came from a save and is ready
-        // The view of a station that was just built comes later in the frame. Look again in the next one.
+        if (crafting && crafting->hasOutcomeSlot()) return; // loaded from a save, so it is ready
+        // A new station gets its view later in this frame. Replacing the component calls this again in the next frame.
         if (station.isInstantiate() && !station.hasLink()) station.ReplaceStation(station.station().Type);
         else stations_.CreateOrInit(station);
     }
@@ -43,7 +43,7 @@ struct CraftStationsInitializeSystem final : AEachReactiveSystem<GameEntity> {
 };
 REGISTER_GAME_SYSTEM(CraftStationsInitializeSystem)
 
-/// Saves do not store the object type of a station. Its view sets it.
+/// Sets up a saved station when its view has set the object type, which saves do not store.
 struct ConfigureCraftStationsOnCarriageSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::ObjectType().Added(); }
     bool Filter(const GameEntity& entity) const override {

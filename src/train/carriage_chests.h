@@ -27,7 +27,7 @@ private:
 };
 
 struct IChestContainerInitService : Interface {
-    /// If a container of the same owner and index was saved, it keeps its contents and the chest takes over its `Uid`.
+    /// If there is a saved container with the chest's owner and index, the chest takes over its `Uid` and contents.
     virtual void CreateOrInit(GameEntity& gameChest) = 0;
 };
 

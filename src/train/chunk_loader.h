@@ -1,5 +1,4 @@
-// The land around the train while it is between two locations: chunks, which are squares of equal size, far above all
-// locations.
+// The land between two locations, 7000 m above them. It consists of chunks, which are squares of equal size.
 #pragma once
 
 #include "engine/container/service.h"
@@ -19,13 +18,13 @@ struct ChunkPosition {
 struct ILocationProvider : Interface {
     /// Metres along one side of a chunk.
     virtual int ChunkSize() const = 0;
-    /// The x of the first chunk after the old location was unloaded.
+    /// The x of the first chunk that is loaded after the old location has been unloaded.
     virtual int InTransitionChunkPosition() const = 0;
     /// The length of the trip in metres.
     virtual int TransitionLength() const = 0;
     virtual int GetTransitionTimeS(float speed) const = 0;
     virtual void UnloadLocationCompleted() = 0;
-    /// Null if nothing belongs there.
+    /// Returns null if there is no land at that position.
     virtual const Template* GetChunk(ChunkPosition position) = 0;
     virtual ChunkPosition GetLastChunkPosition() const = 0;
 };
@@ -43,10 +42,10 @@ struct IChunkLoader : Interface {
     virtual int GetTransitionTimeS(float speed) const = 0;
     virtual void UnloadLocationCompleted() = 0;
 
-    /// Loads the chunk at that position, without its neighbours: at once, or in the background.
+    /// Loads the chunk at that position, without its neighbours. `PreloadAtPosition` does so in the background.
     virtual void LoadAtPosition(const Vector3& position) = 0;
     virtual void PreloadAtPosition(const Vector3& position) = 0;
-    /// Call this in every frame: it keeps the chunk there and its neighbours loaded, and drops the others.
+    /// Call this in every frame. Keeps the chunk at that position and its neighbours loaded, and unloads all others.
     virtual void UpdatePosition(const Vector3& position) = 0;
     /// The metres travelled since the old location was unloaded.
     virtual float GetElapsedPath(const Vector3& position) const = 0;
@@ -94,7 +93,7 @@ public:
         std::array<std::unique_ptr<ChunkView>, Count> cells{};
 
         ChunkPosition PositionOf(int index) const { return {center.x - 1 + index % Row, center.y - 1 + index / Row}; }
-        /// None if the position is outside.
+        /// Returns none if the position is outside the nine chunks.
         std::optional<int> IndexOf(ChunkPosition position) const;
     };
 

@@ -1,4 +1,4 @@
-// What belongs to a chunk of the tunnel apart from its looks: walls, its piece of the path, and fog.
+// Components of a chunk: the walls at its edges, its piece of the track, and its fog.
 #pragma once
 
 #include "engine/container/service.h"
@@ -13,7 +13,7 @@ class Tweens;
 
 FLAGS(ESideFlag, Up = 1, Right = 2, Down = 4, Left = 8)
 
-/// Walls at the sides of a chunk. Each may be missing, and they are down until `SetBlocked` raises them.
+/// Walls at the sides of a chunk. Each is optional, and switched off until `SetBlocked` is called.
 class BlockLocationView final : public Component {
 public:
     void SetBlocked(bool isBlocked, ESideFlag sides);
@@ -29,7 +29,7 @@ private:
 /// Joins the paths of all chunks into one, on which the train runs.
 struct ITransitionLocomotivePathService : Interface {
     virtual Ref<::DollyPath> DollyPath() const = 0;
-    /// A path can only be added or removed at either end. Anything else throws.
+    /// Throws if the path is not at either end of the joined path. The same holds for `RemovePath`.
     virtual void AddPath(const ::DollyPath& path) = 0;
     virtual void RemovePath(const ::DollyPath& path) = 0;
     virtual void Clear() = 0;
@@ -38,7 +38,7 @@ struct ITransitionLocomotivePathService : Interface {
 class TransitionLocomotivePathService final : public Implements<ITransitionLocomotivePathService, IDisposable> {
 public:
     TransitionLocomotivePathService(Scenes& scenes, GameContext& game, IChunkLoader& chunks);
-    /// Removes the chunks first, as they call this service when they go.
+    /// Removes the chunks first, as they call this service when they are destroyed.
     ~TransitionLocomotivePathService() override;
 
     Ref<::DollyPath> DollyPath() const override { return joined_; }
@@ -86,7 +86,7 @@ public:
     void Dispose() override;
 
 private:
-    /// False while no camera shows mist.
+    /// Returns false as long as no camera shows fog.
     bool TryUpdate(const AsyncPrefabBehaviour* chunk);
 
     IChunkLoader& chunks_ = Need();

@@ -7,10 +7,10 @@ class GameEntity;
 
 namespace DollyEntityExtensions {
 
-/// The event also calls the listeners once more, later in the frame.
+/// Calls the listeners at once. The event calls them a second time, later in the frame.
 void ReplaceDollyPathImmediate(GameEntity& entity, const Ref<DollyPath>& path);
 void ReplaceDollyPositionImmediate(GameEntity& entity, float position, PositionUnits unit);
-/// For use in every frame of a ride. It raises no event and no system sees a change, unless the entity had no position.
+/// For a train that moves in every frame. Raises no event and triggers no system, unless the entity had no position.
 void SilentReplaceDollyPositionImmediate(GameEntity& entity, float position, PositionUnits unit);
 
 } // namespace DollyEntityExtensions

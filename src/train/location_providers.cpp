@@ -22,7 +22,7 @@ const Template* TransitionLocationProvider::GetChunk(ChunkPosition position) {
         lastBefore_ = std::max(lastBefore_, position.x);
         return &chunks_.Get(tunnel_.transitionChunkType);
     }
-    int chunk = position.x - InTransitionChunkPosition(); // the first chunk of a group is 1
+    int chunk = position.x - InTransitionChunkPosition(); // 0 is the entry chunk, and groups begin at 1
     if (chunk == 0) return &chunks_.Get(tunnel_.inTransitionChunkType);
     for (auto& row : tunnel_.transitionGroups) {
         const ChunkGroupVo& group = groups_.Get(row.groupType);

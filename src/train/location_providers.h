@@ -1,4 +1,4 @@
-// What stands in the tunnel between two locations, according to the tables.
+// Chooses the chunks between two locations from the tables.
 #pragma once
 
 #include "engine/interface.h"
@@ -9,8 +9,8 @@ struct ILocationProviderFactory : Interface {
     virtual std::unique_ptr<ILocationProvider> Create(ELocationType from, ELocationType to) = 0;
 };
 
-/// Returns plain chunks until the old location is unloaded, then an entry, the groups one after another, and entries
-/// again.
+/// Returns plain chunks until the old location is unloaded. Then come an entry chunk, all groups of the tunnel, and
+/// entry chunks until the train arrives.
 class TransitionLocationProvider final : public ILocationProvider {
 public:
     TransitionLocationProvider(ELocationType from, ELocationType to, ITransitionTunnelsDatabase& tunnels,
@@ -26,16 +26,17 @@ public:
     ChunkPosition GetLastChunkPosition() const override { return {InTransitionChunkPosition() + ChunksOfGroups(), 0}; }
 
 private:
-    /// The length of a group with all its loops and the plain chunks between them.
+    /// Returns how many chunks a group fills. Each loop places all chunks of the group once, and one more chunk is
+    /// between two loops.
     int LengthOf(const TransitionGroupsVo& group) const;
-    /// The length of all groups. Each is followed by a chunk that leads out of it.
+    /// Returns the number of chunks in all groups, with the chunk that follows each group.
     int ChunksOfGroups() const;
 
     const TransitionTunnelVo& tunnel_;
     IChunkGroupsDatabase& groups_;
     ITransitionChunksDatabase& chunks_;
     bool isWaiting_ = true; // for the old location to be unloaded
-    int lastBefore_ = 0;    // the farthest chunk requested until then
+    int lastBefore_ = 0;    // the highest x that was requested while waiting
 };
 
 class TransitionLocationProviderFactory final : public Implements<ILocationProviderFactory> {

@@ -13,7 +13,7 @@ GameEntity* LocomotiveService::LocomotiveThrottleHandle() {
     GameEntity* locomotive = LocomotiveEntity();
     if (!locomotive) return nullptr;
     for (GameEntity* owned : game_.GetEntitiesWithOwner(locomotive->uid()))
-        if (owned->hasUseHandle()) return owned; // even while it cannot be used
+        if (owned->hasUseHandle()) return owned; // even if the lever cannot be used now
     return nullptr;
 }
 
@@ -54,7 +54,7 @@ void LocomotiveService::UpdateTrainViewFromHolder() {
     if (!locomotive) return;
     bool hasTrack = view && view->LocomotivePath() && view->LocomotivePoint();
     DollyEntityExtensions::ReplaceDollyPathImmediate(
-        *locomotive, hasTrack ? view->LocomotivePath() : nullptr); // without a railway there is no train
+        *locomotive, hasTrack ? view->LocomotivePath() : nullptr); // no railway, so the train is hidden
     if (!hasTrack) return;
     const DollyCartPoint& point = *view->LocomotivePoint();
     DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point.Position(), point.PositionUnit());

@@ -19,7 +19,6 @@ struct ILocomotiveTransitionService : ILocomotiveTransitionStrategy {
     virtual void Reset() = 0;
 };
 
-/// The use handler of the throttle lever.
 class ILocomotiveThrottleUsableHandler : public IUseHandler {};
 
 class GameContext;

@@ -1,10 +1,10 @@
-// What moves the train, and the player with it.
+// Systems that move the train, and the player with it.
 #pragma once
 
 #include "engine/ecs/system.h"
 #include "train/locomotive_service.h"
 
-/// Runs as soon as there is a locomotive with a throttle lever.
+/// A system that runs only if there is a locomotive with a throttle lever.
 class ALocomotiveSystem : public IExecuteSystem {
 public:
     using Interfaces = TypeList<ISystem>;

@@ -20,7 +20,7 @@ struct DefaultLocomotiveTransitionStrategy final : Implements<ILocomotiveTransit
     void Update(GameEntity&, GameEntity& throttle) override {
         if (!location_.IsLocationLoaded() || locomotive_.IsInLocationBorder() || !throttle.isUsed()) return;
         locomotive_.StopMove();
-        bool isOpen = IsOpen<MapWindow>(windows_); // the player was faster
+        bool isOpen = IsOpen<MapWindow>(windows_); // the player may have opened the map already
         if (!isOpen) travelService_.ShowMap();
     }
 
@@ -31,10 +31,10 @@ struct DefaultLocomotiveTransitionStrategy final : Implements<ILocomotiveTransit
 };
 REGISTER_SERVICE(DefaultLocomotiveTransitionStrategy)
 
-/// What the lever does normally.
+/// The normal behaviour of the lever.
 class IDefaultLocomotiveThrottleUsableHandler : public ILocomotiveThrottleUsableHandler {};
 
-/// Passes everything on to the handler in the holder, or else to the normal one. Puts the driver into the cab.
+/// Moves the driver into the cab. The handler in the holder does everything else, or the normal one if there is none.
 struct LocomotiveThrottleSimpleUsableHandler final : Implements<ILocomotiveThrottleUsableHandler> {
     bool CanBeUsed(GameEntity& entity, GameEntity* owner) override { return Current().CanBeUsed(entity, owner); }
     void PreHandleUseBegin(GameEntity& entity, GameEntity* owner) override {
@@ -75,7 +75,7 @@ struct LocomotiveThrottleSimpleUsableHandler final : Implements<ILocomotiveThrot
 };
 REGISTER_SERVICE(LocomotiveThrottleSimpleUsableHandler)
 
-/// The player cannot walk off a moving train, nor send it away alone.
+/// Keeps the player on a moving train, and never lets the train leave without the player.
 struct DefaultLocomotiveThrottleUsableHandler final : Implements<IDefaultLocomotiveThrottleUsableHandler> {
     bool CanBeUsed(GameEntity& entity, GameEntity*) override {
         return locomotive_->IsPlayerStayOverLocomotive() || (!entity.isUsed() && IsAtCab(entity));

@@ -1,4 +1,4 @@
-// The railway: locations, and the legs between them.
+// The railway: locations, and the lines between them.
 #pragma once
 
 #include "engine/graph/graph.h"
@@ -13,7 +13,7 @@ public:
     FIELDS(LocationNode, (locationType, Required()), travelInput, travelOutput)
 };
 
-/// A leg. It can be travelled both ways.
+/// A line between two neighbouring locations. Trains can use it in both directions.
 class TravelNode final : public GraphNode {
 public:
     int cost = 0; // litres of fuel

@@ -1,5 +1,4 @@
-// Handles that the player switches on and off, such as the throttle of the train. They belong to a larger thing, whose
-// view creates them.
+// Handles that the player switches on and off, such as the throttle. The view of their owner creates them.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/signals/signal_bus.h"
@@ -29,7 +28,7 @@ struct UsableInteractedSystem final : AEachReactiveSystem<GameEntity> {
         else if (handle.isUsed() || Begin(handle)) handle.isUsed(!handle.isUsed());
     }
 
-    /// Says why the lever is locked: the player has a task here, or must use the map button to reach one elsewhere.
+    /// Says why the lever is locked: the player has a task here, or has to travel to a task with the map button.
     void Refuse() {
         bool isSentAway = tasks_ && tasks_->Goal();
         if (bus_)
@@ -83,7 +82,7 @@ std::vector<GameEntity*> StaticEntitiesOf(const GameContext& game, const GameEnt
     return entities;
 }
 
-/// Links handles to their views. These are parts of the owner's view, so they have their services already.
+/// Links handles to their views, which are parts of the owner's view.
 struct CreateUsableSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::StaticEntityOwner().Added(); }
     void ExecuteOne(GameEntity& owner) override {
@@ -121,7 +120,7 @@ struct InteractingUsableFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isUsable()) return false;
         bool isInReach = !object.hasUseHandle() || object.useHandle()->CanBeUsed(object, OwnerOf(game_, object));
-        if (!isInReach) return false; // such as the lever, from beside the train
+        if (!isInReach) return false; // such as the throttle, for a player on the ground
         auto* own = ViewOf<const IUsedInItsOwnWay>(&object);
         return Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed(),
                                               own ? own->Name() : std::string(), own ? own->Deed() : std::string());

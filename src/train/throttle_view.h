@@ -7,7 +7,7 @@
 
 struct IFxHelper;
 
-/// Blinks while the player looks at it, and shows effects while it is in use. Its object stays when its entity goes.
+/// Blinks while the player looks at it, and shows effects while it is in use. Remains when its entity is destroyed.
 class UsableView : public LinkableView,
                    public IUsedListener,
                    public IUsedRemovedListener,
@@ -30,7 +30,7 @@ protected:
 
 private:
     Ref<Model> renderer_;
-    Ref<Transform> fxRoot_; // this object, if none is given
+    Ref<Transform> fxRoot_; // the object with the effects; by default this object
     Needed<IObjectHighlightService> highlights_{this};
     Needed<IFxHelper> effects_{this};
     std::shared_ptr<IObjectHighlightHandler> highlight_;

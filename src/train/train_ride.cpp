@@ -32,7 +32,7 @@ void TrainRide::Show(const std::vector<const Transform*>& carts, const Transform
         }
         for (const Transform* cart : carts)
             if (IsPartOf(*model, *cart) || StandsOnDeck(*model, *cart)) {
-                float behind = Distance(cart->Position(), carts.front()->Position()); // even if the track bends
+                float behind = Distance(cart->Position(), carts.front()->Position()); // the copy has no bends
                 Copy(*model, *cart, {0, 0, -behind});
                 break;
             }

@@ -7,20 +7,20 @@
 
 class Model;
 
-/// The player's train with all that stands on it, seen from beside the track. The train stands; the land passes by.
+/// A copy of the player's train and everything on it, seen from beside the track. Only the land moves.
 class TrainRide final : public Component, public IFrameHook {
 public:
-    /// Copies the train as it looks now, and puts the driver in the cab. The first of `carts` is the locomotive. The
-    /// land is that on the way to `to`.
+    /// Copies the train as it looks now, and puts the driver in the cab. The first of `carts` is the locomotive. Shows
+    /// the land on the way to `to`.
     void Show(const std::vector<const Transform*>& carts, const Transform& driver, ELocationType to);
-    /// Moves the eye along the train, by that many pixels.
+    /// Moves the camera along the train. `drag` is in pixels.
     void MoveEye(float drag);
     void Frame() override;
     DERIVED_FIELDS(TrainRide, Component, (train, Required()), (land, Required()), (eye, Required()), ways, cab, speed,
                    from, to, firstCart, lastCart)
 
 private:
-    /// What is seen on the way to a place. Things that no way names are seen on all of them.
+    /// The objects that are shown on the way to one location. Objects that are in no such list are always shown.
     struct Way {
         ELocationType to{};
         std::vector<std::string> things; // names of objects in `land` or beside it
@@ -35,5 +35,5 @@ private:
     Vector3 cab;                       // where the driver stands
     float speed = 0;                   // metres per second
     float from = 0, to = 0;            // where land appears and disappears, in metres along z
-    float firstCart = 0, lastCart = 0; // how far the eye can move, in metres along z
+    float firstCart = 0, lastCart = 0; // how far the camera can move, in metres along z
 };

@@ -44,7 +44,7 @@ void LocomotiveMoveHandleView::OnUsedRemoved(GameEntity& entity) {
     UsableView::OnUsedRemoved(entity);
     Move(entity, 0, 0);
 }
-/// If the levers are turned back on the way, they take only the time that was left.
+/// Moves the levers in 3 s. If they are turned back before that, they only take the rest of the time.
 void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float speed) {
     constexpr float UseDuration = 3;
     float seconds = UseDuration - moving_.Elapsed();
@@ -99,7 +99,7 @@ void LocomotiveView::CreateStaticEntities(GameEntity& owner, GameContext& game, 
     throttle.AddUid(UidGenerator::Next());
     throttle.AddOwner(owner.uid());
     throttle.AddSpeed(0);
-    throttle.isUsable(matchMode_->CurrentMode() != EMatchMode::Waves); // there the train does not move
+    throttle.isUsable(matchMode_->CurrentMode() != EMatchMode::Waves); // the train does not move in the wave mode
     entities.push_back(&throttle);
 }
 

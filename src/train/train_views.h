@@ -36,12 +36,11 @@ private:
     Ref<DollyCart> dollyCart_;
 };
 
-/// The throttle: two levers that move together, slowly. The speed of their entity is how far they have moved.
+/// The throttle: two levers that move together. The `speed` of their entity is how far they have moved, from 0 to 1.
 class LocomotiveMoveHandleView final : public UsableView, public IUsedInItsOwnWay {
 public:
     std::string Name() const override { return "Lever"; }
     std::string Deed() const override { return "Pull"; }
-    /// A locked lever cannot be used.
     void Locked(bool locked);
     void OnUsed(GameEntity& entity) override;
     void OnUsedRemoved(GameEntity& entity) override;
@@ -92,7 +91,7 @@ private:
     std::vector<Ref<BoxCollider>> borderColliders_;
     Bounds bounds_;
     Ref<SceneObject> target_; // what the player can aim at in the wave mode
-    Ref<SceneObject> wreck_;  // the look and sound of its end
+    Ref<SceneObject> wreck_;  // shown and heard when the train has been destroyed
     Needed<ILocomotiveThrottleUsableHandler> throttle_{this};
     Needed<IMatchModeService> matchMode_{this};
     Needed<ISoundFxHelper> boom_{this};
@@ -122,7 +121,7 @@ private:
     Bounds buildingGround_; // where the player can build, measured from the deck
 };
 
-/// A railing along a tile of the deck. It makes way for a wall or a door at that edge.
+/// A railing along a tile of the deck. It disappears if there is a wall or a door at that edge.
 class RailingView final : public Component, public IFrameHook {
 public:
     void Frame() override;

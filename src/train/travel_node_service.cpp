@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Legs can be travelled both ways, so it does not matter which way a connection points.
+/// Returns the nodes at the other ends of all connections. Trains can go both ways, whichever way a connection points.
 std::vector<GraphNode*> Neighbours(const GraphNode& node) {
     std::vector<GraphNode*> neighbours;
     for (Port* port : node.Ports())
@@ -28,7 +28,7 @@ std::optional<TravelInfo> TravelNodeService::GetTravelInfo(ELocationType from, E
         if (!locations_.contains(end)) Log::Error("[TravelNodeService] No node for {0}", end);
     if (!locations_.contains(from) || !locations_.contains(to)) return last_;
 
-    // Tries all paths, those with the fewest legs first; of equally cheap ones the first wins. The map is small.
+    // Tries all paths, as the map is small. If two paths cost the same, the one with fewer stops wins.
     using Path = std::vector<GraphNode*>;
     const GraphNode* destination = locations_[to];
     std::deque<std::pair<const GraphNode*, Path>> paths{{locations_[from], {}}};

@@ -15,7 +15,7 @@ class MapWindow;
 
 void TravelService::ShowMap() {
     TravelEntity* traveler = travel_.travelerEntity();
-    bool isTraveling = traveler && traveler->isTraveling(); // then the player may stand anywhere
+    bool isTraveling = traveler && traveler->isTraveling(); // on a trip, the player may be anywhere
     if (isTraveling || locomotive_.IsPlayerStayOverLocomotive()) OpenWindow<MapWindow>(bus_, EWindowLayer::Local);
     else bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
 }
@@ -96,7 +96,7 @@ void TravelService::Arrive(ELocationType nextLocation, int coins) {
     auto trip = from ? nodes_.GetTravelInfo(*from, nextLocation) : std::nullopt; // none on the first ride
     EndTrip();
     if (traveler) traveler->ReplaceTravelTo(nextLocation); // if the game ends on the way, the next start leads there
-    if (from) traveler->ReplaceTravelFrom(*from);          // or back
+    if (from) traveler->ReplaceTravelFrom(*from);          // or back, if the location cannot be loaded
     isArriving_ = true;
     location_.LoadLocation(nextLocation, [this, trip, coins](bool arrived) {
         isArriving_ = false;
@@ -107,7 +107,7 @@ void TravelService::Arrive(ELocationType nextLocation, int coins) {
         if (!trip) return;
         transactions_.TransactFuel(-trip->TotalFuelCost, always);
         if (location_.IsLocationLoaded() && !locomotive_.IsInLocationBorder())
-            ShowMap(); // closing it puts the player at the start of the location
+            ShowMap(); // closing the map puts the player at the start of the location
     });
 }
 

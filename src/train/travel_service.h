@@ -35,9 +35,9 @@ struct ITravelService : Interface {
     /// Opens the map if the player is on the train or on a trip.
     virtual void ShowMap() = 0;
     virtual void ShowTravelConfirmation(ELocationType nextLocation) = 0;
-    /// Takes the fuel. The trip then takes its time.
+    /// Takes the fuel. The player arrives when the time of the trip is up.
     virtual void StartTravel(const TravelInfo& info) = 0;
-    /// Takes coins to end the trip at once. If there is none, starts it first.
+    /// Takes coins to end the trip at once. If the player is not on a trip yet, starts it first.
     virtual void FastTravel(const TravelInfo& info) = 0;
     virtual void CompleteTravel(ELocationType nextLocation) = 0;
     /// The price in coins.
@@ -70,7 +70,7 @@ public:
 private:
     void StartTravel(const TravelInfo& info, std::function<void()> onStarted);
     void PayToArrive(const TravelInfo& info);
-    /// `coins` were paid to save time. A player who does not arrive gets everything back.
+    /// `coins` is the price paid to arrive at once. If the location cannot be loaded, coins and fuel are given back.
     void Arrive(ELocationType nextLocation, int coins);
     void EndTrip();
 

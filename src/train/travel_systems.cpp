@@ -62,7 +62,8 @@ struct CancelTravelSystem final : ATravelCommandSystem {
 };
 REGISTER_GAME_SYSTEM(CancelTravelSystem)
 
-/// Arriving closes all windows. A player who is dragging an item or holding a button gets a moment to let go.
+/// Ends a trip when its time is up. This closes all windows, so it waits for up to 90 frames if the player is dragging
+/// an item or holding a button.
 struct TravelTimeCompletionSystem final : AReactiveSystemWithPool<TravelEntity> {
     using Interfaces = TypeList<ISystem>;
 

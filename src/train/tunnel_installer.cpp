@@ -1,4 +1,4 @@
-// Everything that the tunnel between two locations needs, for a container that has one.
+// Binds the services for the tunnel between two locations.
 #include "engine/container/container.h"
 #include "engine/scene/component.h"
 #include "model/tables/tables.h"

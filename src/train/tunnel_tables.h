@@ -19,7 +19,7 @@ struct TransitionTunnelVo {
     ELocationType from{}, to{};
     ETransitionChunkType transitionChunkType{}; // until the old location is unloaded
     ETransitionChunkType
-        inTransitionChunkType{}; // then one of these, then the groups, then these until the new location is ready
+        inTransitionChunkType{}; // one before the groups, and again after them until the new location is ready
     std::vector<TransitionGroupsVo> transitionGroups;
     FIELDS(TransitionTunnelVo, (from, Key()), (to, Key()), transitionChunkType, inTransitionChunkType, transitionGroups)
 };
@@ -32,7 +32,7 @@ struct ChunkGroupVo {
     FIELDS(ChunkGroupVo, (type, Key()), resourcePath, transitionChunkType, outTransitionChunkType)
 };
 
-// All three throw if there is no such row.
+// All three functions throw if there is no such row.
 
 struct ITransitionTunnelsDatabase : Interface {
     virtual const TransitionTunnelVo& Get(ELocationType from, ELocationType to) const = 0;

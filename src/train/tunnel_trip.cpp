@@ -38,7 +38,7 @@ void LocationServiceWithTunnel::WriteLeave(LoadingChain& chain, const std::strin
 }
 
 void LocationServiceWithTunnel::WriteLoad(LoadingChain& chain, const std::string& scene) {
-    ReadNext(chain, std::numeric_limits<float>::infinity()); // no limit: the train keeps running meanwhile
+    ReadNext(chain, std::numeric_limits<float>::infinity()); // no time limit, as the train keeps running meanwhile
     chain.ScheduleOn(EFrameType::EndOfFrame).Preload({scene}, 7);
     SaveGeneral(chain);
     chain.ScheduleInterval(4).ActiveLocationContext("GameContext").Do([this] { SetUp(); });
@@ -118,7 +118,7 @@ void TransitionLoadSystem::Initialize() {
     Vector3 start{part * static_cast<float>(chunks_.TransitionLength()), 0, 0};
     chunks_.LoadAtPosition(start);
     float chunk = start.x / chunkSize,
-          distance = (chunk - std::floor(chunk)) * paths_.DollyPath()->PathLength(); // of the only chunk so far
+          distance = (chunk - std::floor(chunk)) * paths_.DollyPath()->PathLength(); // the path is one chunk long now
     DollyEntityExtensions::ReplaceDollyPathImmediate(*train, paths_.DollyPath());
     DollyEntityExtensions::ReplaceDollyPositionImmediate(
         *train, distance < 1 ? static_cast<float>(locomotive_.GetLocomotiveSize()) : distance, PositionUnits::Distance);

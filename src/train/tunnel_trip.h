@@ -58,7 +58,8 @@ private:
     ILocationProviderFactory& providers_;
 };
 
-/// Walls keep the player on the land between two locations. They are down while the train runs, as they would be seen.
+/// Between two locations, walls at the edge of the land stop the player. They are switched off while the train runs,
+/// because the player would see them.
 class LocomotiveThrottleTunnelUsableHandler final : public Implements<ILocomotiveThrottleUsableHandler> {
 public:
     LocomotiveThrottleTunnelUsableHandler(ILocationService& location, IChunkLoader& chunks)
@@ -77,7 +78,7 @@ private:
     IChunkLoader& chunks_;
 };
 
-/// Lets a game that was saved in the tunnel go on there.
+/// Continues a game that was saved in the tunnel.
 class TransitionLoadSystem final : public Implements<IInitializeSystem> {
 public:
     void Initialize() override;

@@ -35,7 +35,7 @@ void MapCameraHandler::Move(const Vector2& drag) {
     float width = static_cast<float>(std::max(screen.width, 1)),
           height = static_cast<float>(std::max(screen.height, 1));
     float sides = baseOffsetFromSides * width / height, top = baseOffsetFromTop * height / width;
-    // The lower bound wins if a wide screen leaves no room between the two.
+    // If a wide screen leaves no room between the bounds, the lower one wins.
     auto within = [](float value, float low, float high) {
         return value < low ? low : std::max(low, std::min(value, high));
     };
@@ -85,7 +85,7 @@ void WorldMapView::MoveCameraToMarker(const Vector3& markerPosition) {
     inertia_ = {};
 }
 void WorldMapView::AfterFrame() {
-    constexpr float Damping = 8, Rest = 1e-10f, FramesASecond = 30; // the rate for which the damping was chosen
+    constexpr float Damping = 8, Rest = 1e-10f, FramesASecond = 30; // the frame rate for which `Damping` was chosen
     if (inertia_.x * inertia_.x + inertia_.y * inertia_.y < Rest) return;
     float seconds = GetEngine().clock.DeltaTime();
     inertia_ = inertia_ * (1 - std::clamp(seconds * Damping, 0.f, 1.f));
@@ -118,7 +118,7 @@ struct WorldMapHolder final : Implements<IWorldMapHolder, IInitializable, IDispo
     void LoadImmediate(std::function<void(IWorldMapView&)> onComplete) override {
         if (map_) return onComplete(*map_);
         waiting_.push_back(std::move(onComplete));
-        if (waiting_.size() > 1) return; // it is being loaded already
+        if (waiting_.size() > 1) return; // the map is being loaded already
         loading_ = timers_.NextFrame([this] {
             shown_ = progress_.Show(std::make_shared<Progressable>([] { return 0.53f; }));
             OpenWindow<LoadingWindow>(bus_, EWindowLayer::Project);

@@ -1,4 +1,4 @@
-// The map in the world, and what loads it.
+// The map in the world, and its camera.
 #pragma once
 
 #include "engine/canvas/graphics.h"

@@ -51,7 +51,7 @@ auto OnPlayer(AttributeContext& attribute, std::function<void(AttributeEntity&)>
 
 void ShowOn(GameEntity& subject, BuffModel& model, IBuffViewPool& views) {
     model.ApplyAction = [&model, &views, find = Finder(subject),
-                         then = std::move(model.ApplyAction)](Uid buff) { // the action belongs to the model itself
+                         then = std::move(model.ApplyAction)](Uid buff) { // `&model` is safe: the model owns the action
         if (GameEntity* subject = find(); subject && subject->hasTransform()) {
             ABuffView& view = views.Spawn();
             view.SetParent(subject->transform().Get());

@@ -1,4 +1,4 @@
-// Ready-made types of buffs. One object has the numbers of a type; each `Apply` starts a new buff from them.
+// Types of buffs. An object has the numbers of one buff, and each `Apply` starts a new buff with these numbers.
 #pragma once
 
 #include "engine/math/random.h"
@@ -14,7 +14,6 @@ class IGameFeature;
 
 ENUM(EHealthChangeType, Heal, Damage)
 
-/// Makes its subject faster or slower.
 class SpeedBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;
@@ -31,7 +30,7 @@ class APlayerParamChangeBuffModel : public BuffModel {
 public:
     using BuffModel::BuffModel;
     void Apply(AttributeContext& attribute, BuffActionContext& actions) const;
-    /// Only shows the effect.
+    /// Changes no attribute: only shows the buff's view on the subject.
     void Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const;
 
 protected:
@@ -56,7 +55,7 @@ public:
     static constexpr float APPLY_INTERVAL_S = 30;
     using BuffModel::BuffModel;
     void Apply(AttributeContext& attribute, BuffActionContext& actions, Timers& timers) const;
-    /// Only shows the effect.
+    /// Changes no attribute: only shows the buff's view on the subject.
     void Apply(GameEntity& subject, BuffActionContext& actions, IBuffViewPool& views) const;
 
 protected:
@@ -90,12 +89,12 @@ class PeriodicChangeHealthBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;
     float applyIntervalS = 1;
-    Range damagePerTick; // below zero it does harm
+    Range damagePerTick; // negative numbers do harm
     void Apply(GameEntity& enemy, AttributeActionContext& attributeActions, BuffActionContext& actions,
                IRandomProvider& random, Timers& timers, IBuffViewPool& views) const;
 };
 
-/// Does nothing but carry a name that other rules look for.
+/// Only has a name, which other rules look for.
 class StopStaminaRegBuffModel final : public BuffModel {
     using BuffModel::BuffModel;
 };

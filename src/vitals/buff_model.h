@@ -7,7 +7,6 @@
 class ABuffView;
 class Sprite;
 
-/// The argument of both actions is the buff's own `Uid`.
 class BuffModel {
 public:
     static constexpr float Endless = std::numeric_limits<float>::max();
@@ -26,19 +25,19 @@ public:
     std::string Name; // an owner can have one buff of each name
     float DurationS = 0;
     std::shared_ptr<const ::Sprite> Sprite; // only buffs with an icon are shown on the HUD
-    std::string Reason;                     // also on the HUD: where it comes from, and what helps
+    std::string Reason;                     // also on the HUD: the cause of the buff, and what helps
     Ref<ABuffView> View;
-    std::function<void(Uid)> ApplyAction, RemoveAction;
-    bool IsPersistent = false; // if true, no command can end it
+    std::function<void(Uid)> ApplyAction, RemoveAction; // called with the buff's own `Uid`
+    bool IsPersistent = false;                          // if true, no command can end it
 };
 
 class StealthBuffModel final : public BuffModel {
 public:
     StealthBuffModel(std::string name, float changeDelta) : BuffModel(std::move(name)), ChangeDelta(changeDelta) {}
-    float ChangeDelta = 0; // added to its owner's stealth while it is active
+    float ChangeDelta = 0; // added to the owner's stealth while the buff is active
 };
 
-/// Adds slots to the inventory. They are not saved with its capacity: the worn item adds them again after loading.
+/// Adds slots to the inventory. These slots are not saved: the worn item adds them again after loading.
 class IncreaseCapacityBuffModel final : public BuffModel {
 public:
     using BuffModel::BuffModel;

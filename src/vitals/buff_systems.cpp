@@ -53,7 +53,7 @@ namespace {
 struct ApplyBuffSystem final : ACommandSystem<BuffActionMatcher::ApplyBuff> {
     void CarryOut(BuffActionEntity& command) override {
         auto& [subject, model] = command.applyBuff();
-        if (!game_.GetEntityWithUid(subject)) return; // it has died in the meantime
+        if (!game_.GetEntityWithUid(subject)) return; // the subject has died in the meantime
         BuffEntity& buff = buff_.CreateEntity();
         buff.AddUid(UidGenerator::Next());
         buff.AddCountdown(model->DurationS);
@@ -109,7 +109,7 @@ struct BuffAppliedSystem final : AEachReactiveSystem<BuffEntity> {
     }
 
     AttributeContext& attribute_ = Need();
-    IBuffsViewController* hud_ = Need(); // there may be no HUD
+    IBuffsViewController* hud_ = Need(); // null if there is no HUD
 };
 REGISTER_GAME_SYSTEM(BuffAppliedSystem)
 
@@ -126,7 +126,7 @@ struct BuffRemovedSystem final : AEachReactiveSystem<BuffEntity> {
 
     AttributeContext& attribute_ = Need();
     SchedulerContext& scheduler_ = Need();
-    IBuffsViewController* hud_ = Need(); // there may be no HUD
+    IBuffsViewController* hud_ = Need(); // null if there is no HUD
 };
 REGISTER_GAME_SYSTEM(BuffRemovedSystem)
 

@@ -7,7 +7,7 @@ class ParticleSystem;
 
 class ABuffView : public Component {
 public:
-    /// Plays or stops all effects below it.
+    /// Plays or stops the effects of all child objects.
     void SetActivated(bool activated);
     void SetParent(Transform* parent);
 

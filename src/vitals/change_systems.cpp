@@ -21,7 +21,7 @@ float ChangeActiveMaxHealthSystem::Lowest(const AttributeEntity& entity) const {
 
 void ChangeHealthSystem::ChangeLiving(AttributeEntity& entity, float delta) {
     AChangeVitalSystem::ChangeLiving(entity, delta);
-    // A player who lies on the ground has no health left to lose, so the maximum tells how long help can still come.
+    // A knocked-down player has no health left. Damage reduces the maximum instead, and so the time left for help.
     if (IsKnockedPlayer(entity, game_))
         AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, entity.uid(), delta);
 }

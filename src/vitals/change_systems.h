@@ -1,4 +1,4 @@
-// How the changes of a frame are applied. Buffs that scale changes run right before the system that applies these.
+// Systems that apply the changes of a frame to attributes. Buffs that scale changes run right before these systems.
 #pragma once
 
 #include "model/game.h"
@@ -71,7 +71,7 @@ protected:
     }
 };
 
-/// Exhaustion never takes the whole permanent maximum.
+/// Exhaustion always leaves a share of the permanent maximum.
 template <class Change, class Vital>
 class AExhaustSystem : public AChangeActiveMaxSystem<Change, Vital> {
 public:

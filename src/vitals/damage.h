@@ -13,7 +13,7 @@ struct Blow {
 };
 
 struct IBlowService : Interface {
-    /// All code that hits, shoots or explodes uses this. Takes that much health, and reports the attacker.
+    /// Reduces the target's health, and reports the attacker. Use this for everything that hits, shoots or explodes.
     virtual void Strike(Uid target, float damage, const GameEntity* attacker = nullptr) = 0;
     /// Returns the blows since the last call, for the armour. Some may already have been carried out.
     virtual std::vector<Blow> Take() = 0;

@@ -1,4 +1,3 @@
-// Buffs from worn items.
 #pragma once
 
 #include "engine/interface.h"
@@ -30,7 +29,7 @@ struct NoJacketEquipmentBuff final : AEquipmentBuff {};
 
 using EquipmentBuffs = std::vector<std::shared_ptr<const AEquipmentBuff>>;
 
-/// { "StealthEquipmentBuff": { "name": "Soft soles", "delta": 10 } }
+/// In tables: { "StealthEquipmentBuff": { "name": "Soft soles", "delta": 10 } }
 template <>
 struct CustomField<std::shared_ptr<const AEquipmentBuff>> {
     static constexpr std::string_view Name = "equipment buff";
@@ -39,6 +38,5 @@ struct CustomField<std::shared_ptr<const AEquipmentBuff>> {
 };
 
 struct IEquipmentBuffsSettingsBase : Interface {
-    /// Null if the item has no buffs.
     virtual const EquipmentBuffs* TryGet(EObjectType objectType) const = 0;
 };

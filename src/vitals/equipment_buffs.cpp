@@ -23,7 +23,7 @@ template class AEquipmentBuffHandler<IncreaseCapacityEquipmentBuff>;
 std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const DamageProtectionEquipmentBuff& buff,
                                                                     Uid player) {
     auto model = std::make_shared<BuffModel>(buff.name);
-    auto change = [&attribute = attribute_, player](float delta) { // the maxima change too: armour is always whole
+    auto change = [&attribute = attribute_, player](float delta) { // the maxima too, as armour is never used up
         AttributeEntity* entity = attribute.GetEntityWithUid(player);
         if (entity && entity->hasArmor()) ArmorVital::All(*entity, std::max(entity->armor() + delta, 0.f));
     };
@@ -51,7 +51,7 @@ std::shared_ptr<BuffModel> StealthBuffHandler::CreateModel(const StealthEquipmen
 
 std::shared_ptr<BuffModel> IncreaseCapacityBuffHandler::CreateModel(const IncreaseCapacityEquipmentBuff& buff, Uid) {
     auto model = std::make_shared<IncreaseCapacityBuffModel>(buff.name);
-    auto change = [this, model = model.get()](int slots) { // the actions belong to the model itself
+    auto change = [this, model = model.get()](int slots) { // `model` is safe: the model owns the actions
         ContainerEntity* inventory = container_.inventoryEntity();
         if (!inventory) return;
         ContainerExtensions::SetCapacity(container_, containerItem_, *inventory, inventory->capacity() + slots);

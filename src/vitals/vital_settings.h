@@ -41,7 +41,7 @@ struct StaminaSettingsVo {
     };
     struct RestoreStaminaCurrentFromActiveMaxBuff {
         std::string buffName;
-        float multiplier = 0; // of the active maximum
+        float multiplier = 0; // stamina rises by this share of its active maximum each time
         int intervalSec = 0;
         FIELDS(RestoreStaminaCurrentFromActiveMaxBuff, buffName, multiplier, intervalSec)
     };
@@ -74,13 +74,15 @@ struct HungerSettingsVo {
         FIELDS(DecreaseHungerActiveMaxBuff, buffName, fromPermanentMaxMultiplier, intervalSec)
     };
     struct IncreaseHealthBuff {
-        float hungerFromPermanentMaxThreshold = 0; // applies from there up
+        /// Applies while hunger is at least this share of its permanent maximum.
+        float hungerFromPermanentMaxThreshold = 0;
         ChangeAttributeIntervalBuff increaseBuff;
         FIELDS(IncreaseHealthBuff, hungerFromPermanentMaxThreshold, increaseBuff)
     };
     struct StopStaminaRegBuff {
         std::string buffName;
-        float hungerFromPermanentMaxThreshold = 0; // applies from there down
+        /// Applies while hunger is at most this share of its permanent maximum.
+        float hungerFromPermanentMaxThreshold = 0;
         FIELDS(StopStaminaRegBuff, buffName, hungerFromPermanentMaxThreshold)
     };
 
@@ -112,7 +114,7 @@ struct ThirstSettingsVo {
     ChangeAttributeIntervalBuff decreaseThirstBuff;
     ChangeStaminaRegSpeedBuff increaseStaminaRegSpeedBuff, decreaseStaminaRegSpeedBuff;
     ChangeAttributeIntervalBuff decreaseHealthWhenZeroThirstBuff;
-    std::vector<ChangeAttributeByActionBuff> thirstDecreaseByActions; // not used either
+    std::vector<ChangeAttributeByActionBuff> thirstDecreaseByActions; // used by no rule
     FIELDS(ThirstSettingsVo, decreaseThirstActiveMaxBuff, decreaseThirstBuff, increaseStaminaRegSpeedBuff,
            decreaseStaminaRegSpeedBuff, decreaseHealthWhenZeroThirstBuff, thirstDecreaseByActions)
 };
@@ -123,7 +125,7 @@ struct ExhaustionSettingsVo {
         float fromPermanentMaxThreshold = 0;
         FIELDS(MinActiveMaxAttributeFromPermanentMaxThreshold, fromPermanentMaxThreshold)
     };
-    /// Added to the active maximum, as a fraction of it. Always negative.
+    /// A share of the active maximum, in spite of its name. Always negative, as it is added to that maximum.
     struct ChangeAttributeActiveMax {
         float attributeFromPermanentMaxThreshold = 0;
         FIELDS(ChangeAttributeActiveMax, attributeFromPermanentMaxThreshold)

@@ -1,4 +1,4 @@
-// Names for attributes and their commands, so that a rule for several of them is written only once.
+// Describes attributes and their commands as types, so that one template can handle several of them.
 #pragma once
 
 #include "model/attribute.h"
@@ -17,7 +17,7 @@
         static void ActiveMax(AttributeEntity& e, float value) { e.ReplaceActiveMax##Name(value); }                    \
         static float PermanentMax(const AttributeEntity& e) { return e.permanentMax##Name(); }                         \
         static void PermanentMax(AttributeEntity& e, float value) { e.ReplacePermanentMax##Name(value); }              \
-        /** Fills it up to a new maximum. */                                                                           \
+        /** Sets the value and the maxima. */                                                                          \
         static void All(AttributeEntity& e, float value) {                                                             \
             Value(e, value), ActiveMax(e, value), PermanentMax(e, value);                                              \
         }                                                                                                              \
@@ -55,6 +55,6 @@ CHANGE(ActiveMaxArmor)
 CHANGE(Experience)
 CHANGE(Fuel)
 CHANGE(PerkPoints)
-CHANGE(Coins)          // also has a source, so it is added by hand
+CHANGE(Coins)          // also has a source, so `Add` does not fit
 CHANGE(SurvivalPoints) // has a source too
 #undef CHANGE

@@ -36,7 +36,7 @@ private:
 /// When a vital counts as low or high.
 struct Level {
     enum { AboveZero, Zero, UpTo, From } kind;
-    float share = 0; // of the permanent maximum, for the last two
+    float share = 0; // of the permanent maximum; only for `UpTo` and `From`
 };
 
 /// Gives the player the buff for as long as the vital is at that level.
@@ -322,8 +322,8 @@ struct VitalityRegSystem final : IntervalExecuteSystem {
         }
     }
 
-    /// Whether health is at its active maximum, and that is only a little below the permanent one, so that no bandage
-    /// is needed.
+    /// Whether health is at its active maximum, and this maximum is only a little below the permanent one, so that no
+    /// bandage is needed.
     static bool HasOnlyScratches(const AttributeEntity& body) {
         return body.hasActiveMaxHealth() && body.health() >= body.activeMaxHealth() &&
                body.activeMaxHealth() < body.permanentMaxHealth() && !NeedsBandages(body);

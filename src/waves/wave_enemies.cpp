@@ -79,7 +79,6 @@ struct WaveSpawnEnemiesSystem final : ACommandSystem<M::SpawnEnemies> {
 };
 REGISTER_GAME_SYSTEM(WaveSpawnEnemiesSystem)
 
-/// Base for systems that react to the death of enemies.
 class AEnemyDeathSystem : public AReactiveSystemWithPool<GameEntity> {
 protected:
     Trigger GetTrigger() const final { return GameMatcher::Dead().Added().If(GameMatcher::Ai()); }
@@ -142,8 +141,7 @@ struct WavesCompletedStatsSystem final : AReactiveSystemWithPool<WaveEntity> {
 };
 REGISTER_GAME_SYSTEM(WavesCompletedStatsSystem)
 
-/// Counts dead enemies, and removes them after a while. Nobody searches them in this mode, and a long match leaves
-/// hundreds.
+/// Counts dead enemies, and removes them after a while, as a long match would leave hundreds.
 struct ZomsKilledStatsSystem final : AEnemyDeathSystem {
     void Execute(std::span<GameEntity* const> enemies) override {
         constexpr float BodyLies = 12;

@@ -14,7 +14,7 @@ struct WaveModeStatsService final : Implements<IWaveModeStatsService> {
         try {
             return FromJson<StatsWithTotalScore>(Json::Parse(playerPrefs_.GetValue<std::string>(StatsKey), StatsKey),
                                                  StatsKey, false);
-        } catch (const DataError& e) { // a match must be able to end in any case
+        } catch (const DataError& e) { // only logged, as every match must be able to end
             Log::Error("[WaveModeStatsService] {0}", e.what());
             return {};
         }

@@ -13,7 +13,7 @@ struct StatsWithTotalScore {
         return {match.wavesCompleted * 1000 + match.zomsKilled * 3 + match.damageDealt, match};
     }
 
-    /// Takes the better of each value, so they can come from different matches.
+    /// Returns the better result for each value, so the values can come from different matches.
     StatsWithTotalScore TakeBetterParams(const StatsWithTotalScore& other) const {
         return {std::max(totalScore, other.totalScore),
                 {std::max(value.wavesCompleted, other.value.wavesCompleted),

@@ -8,7 +8,7 @@
 /// There is no inventory, so new weapons replace the old ones. Nothing can repair them, so they never break.
 class WaveWeapons {
 public:
-    /// The player gets these and nothing else.
+    /// Gives the player these weapons, and takes away all others.
     void Equip(std::span<const ItemVo> weapons);
 
 private:

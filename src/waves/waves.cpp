@@ -21,7 +21,7 @@
 #include "waves/wave_weapons.h"
 #include "waves/waves_settings.h"
 
-// Not in the unnamed namespace, because windows are opened by their classes.
+// Defined in hud_windows.cpp.
 struct WavesGameHudWindow;
 struct WaveModeEndWindow;
 
@@ -29,7 +29,7 @@ namespace {
 
 using M = WaveActionMatcher;
 
-/// Several commands of the same type in a frame count as one.
+/// Reacts to a command. If there are several of the same type in a frame, only one is carried out.
 template <auto* Command>
 class AWaveCommandSystem : public AReactiveSystemWithPool<WaveActionEntity> {
 protected:
@@ -76,7 +76,7 @@ struct WaveModeInitializeSystem final : IInitializeSystem {
 };
 REGISTER_GAME_SYSTEM(WaveModeInitializeSystem)
 
-/// Also restarts the match.
+/// Starts the first match, and each new match after that.
 struct StartWavesSystem final : AWaveCommandSystem<M::StartWaveMode> {
     void CarryOut() override {
         const Wave& first = waves_.GetFirstWave();
@@ -94,7 +94,7 @@ struct StartWavesSystem final : AWaveCommandSystem<M::StartWaveMode> {
     void StandWhereTheFirstMatchBegan() {
         GameEntity& train = *game_.locomotiveEntity();
         if (train.hasPlayerRespawnPoints()) train.RemovePlayerRespawnPoints();
-        if (action_.hasLookTo()) action_.RemoveLookTo(); // the view was turned to the explosion of the train
+        if (action_.hasLookTo()) action_.RemoveLookTo(); // stops looking at the exploded train
         if (!look_ && input_.hasRotation()) look_ = input_.rotation();
         if (look_) input_.ReplaceRotation(*look_);
     }
@@ -167,7 +167,7 @@ struct WaveTimerSystem final : IExecuteSystem {
 };
 REGISTER_GAME_SYSTEM(WaveTimerSystem)
 
-/// Enemies that are left stay for the next wave. The player gets back half of their health.
+/// Ends a wave when its time is up. Living enemies remain. The player gets back half of the maximum health.
 struct WaveEndTimerSystem final : AReactiveSystemWithPool<WaveEntity> {
     Trigger GetTrigger() const override { return WaveMatcher::WaveTimer().Removed(); }
     bool Filter(const WaveEntity&) const override {
@@ -197,7 +197,7 @@ struct ChangeWaveSystem final : AWaveCommandSystem<M::ChangeWave> {
         Wave wave = wave_.currentWave();
         if (const Wave* next = waves_.TryGetWaveByIndex(wave.waveIndex + 1)) wave = *next;
         wave_.ReplacePreparationTimer(static_cast<float>(wave.preparationTimeS));
-        wave_.ReplaceCurrentWave(std::move(wave)); // even if it is the last wave again
+        wave_.ReplaceCurrentWave(std::move(wave)); // even if the last wave is repeated, as this counts the waves
     }
 
     WaveContext& wave_ = Need();
@@ -234,7 +234,7 @@ struct WaveTrainDeathSystem final : AReactiveSystemWithPool<GameEntity> {
 };
 REGISTER_GAME_SYSTEM(WaveTrainDeathSystem)
 
-/// The statistics remain for the window. A player who leaves the match sees no window, but it counts as lost.
+/// Ends a match, but keeps the statistics for the window. If the player leaves during a match, only saves the results.
 struct WaveEndGameSystem final : AWaveCommandSystem<M::EndGame>, ITearDownSystem {
     void TearDown() override {
         if (wave_.isPlaying())

@@ -29,7 +29,7 @@ struct WavesSettingsBase final : IWavesSettingsBase {
                          wave.waveIndex);
             check.Expect(!wave.enemySpawnPatterns.empty(), "wave {0} has no enemies", wave.waveIndex);
             for (const EnemySpawnPattern& pattern : wave.enemySpawnPatterns)
-                for (EEnemyType enemy : pattern.enemyTypes) { // both throw if they do not have the type
+                for (EEnemyType enemy : pattern.enemyTypes) { // `Get` throws if the table does not have the type
                     enemies.Get(enemy);
                     trees.Get(enemy);
                 }

@@ -6,12 +6,12 @@
 
 namespace {
 
-/// Has its own clock, which stops while the game is paused or bodies rest. It advances right before the timers run.
+/// A clock that stops while the game is paused or bodies rest. It advances right before the timers run.
 struct BodyTime final : IBodyTime, ISystem {
     using Interfaces = TypeList<IBodyTime, ISystem>;
 
     float Time() const override { return own_.Time(); }
-    float DeltaTime() const override { return BodiesRest(game_) ? 0 : own_.DeltaTime(); } // a window may be open now
+    float DeltaTime() const override { return BodiesRest(game_) ? 0 : own_.DeltaTime(); } // a window may have opened
     Subscription After(float seconds, std::function<void()> callback) override {
         return timers_.After(seconds, std::move(callback));
     }

@@ -35,7 +35,7 @@ struct CanvasHolder final : Implements<ICanvasHolder> {
 };
 REGISTER_SERVICE(CanvasHolder)
 
-/// Crosshair positions are in pixels from the middle of the screen, where it rests.
+/// Crosshair positions are in pixels from the middle of the screen.
 struct CrosshairService final : Implements<ICrosshairService> {
     bool CanFocusCrosshair() override {
         const GameEntity *player = game_.playerEntity(), *item = ThingInHands(game_);

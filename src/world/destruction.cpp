@@ -21,7 +21,7 @@ struct DestroyAfterSystem final : IExecuteSystem {
 };
 REGISTER_GAME_SYSTEM(DestroyAfterSystem)
 
-/// Characters die by other rules.
+/// Destroys objects without health. Characters die by other rules.
 struct DestroyObjectSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Health().Added(); }
     bool Filter(const GameEntity& entity) const override {

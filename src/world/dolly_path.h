@@ -49,7 +49,7 @@ private:
         float t;
     };
     Between Find(float pos) const;
-    /// Measures the path, once.
+    /// Fills the tables below, unless they are filled already.
     void Sample() const;
     float StandardizeDistance(float distance) const;
 
@@ -69,11 +69,11 @@ public:
 
 class DollyCart final : public Component {
 public:
-    /// Without a path, the cart and all that it pulls are switched off.
+    /// If the path is null, deactivates the cart and its tails.
     void Path(Ref<DollyPath> path);
     float Position() const { return position_; }
     void Position(float position);
-    /// A tail that the cart already pulls is not added again.
+    /// Does nothing if the cart has this tail already.
     void AddTail(DollyCartTail& tail);
 
     DERIVED_FIELDS(DollyCart, Component, positionUnits_, path_, position_)

@@ -11,7 +11,7 @@ namespace {
 
 constexpr float Width = 1.1f;
 
-/// The side of the closed leaf on which the open one is, along z.
+/// Returns 1 if the leaf opens towards positive z, and -1 if it opens towards negative z.
 float SideOf(float yaw) { return yaw < 0 ? 1.f : -1.f; }
 
 } // namespace
@@ -59,7 +59,7 @@ void DoorLeaf::Turn(float yaw, bool isOpened) {
 }
 
 void DoorLeaf::Open() {
-    if (goal_ != 0) return; // it was open from the start
+    if (goal_ != 0) return; // the leaf is open already
     auto player = Player();
     float away = player && player->z > 0 ? 90 : -90;
     Turn(HasRoom(away) || !HasRoom(-away) ? away : -away, true);

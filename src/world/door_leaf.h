@@ -19,8 +19,8 @@ public:
 
     explicit DoorLeaf(Component* door) : game_(door), sounds_(door), sound_(door) {}
 
-    /// The leaf must be closed at the first call. If its wood is in front of the hinge, `thickness` says how thick it
-    /// is, so that the open leaf leaves the doorway free on either side. A second leaf turns the other way.
+    /// The leaf must be closed at the first call. `second` is the other leaf of a double door. If the leaf is in front
+    /// of the hinge, set its `thickness`: the leaf then moves aside when it opens, so that the doorway stays clear.
     void Hang(Transform& leaf, AudioSource* heardFrom, Transform* second = nullptr, float thickness = 0);
     /// Turns the leaf at once, without a sound.
     void Is(float yaw);
@@ -28,10 +28,10 @@ public:
     void Open();
     void Close();
     /// Call this in every frame. If the player stands between the open leaf and the wall, the leaf swings to the other
-    /// side. If there is no room for that, players can still walk out: an open leaf blocks nobody.
+    /// side. If there is no room for that, the player can walk through the open leaf.
     void GiveWay();
-    /// Returns the step, or one that leads the player past the door post. The camera looks past the character's
-    /// shoulder, so it can see through an open door while the character walks at the post.
+    /// Returns `step`, or a step past the door post if the player would hit it. The camera is beside the character, so
+    /// it can see through the open door while the character walks at the post.
     Vector3 LeadThrough(const Vector3& step) const;
 
 private:

@@ -8,8 +8,8 @@
 struct IBodyTime;
 struct IFxRepository;
 
-/// Plays when its pool hands it out, and returns itself soon after. It uses the time of bodies, so a fire is visible
-/// for as long as it does harm.
+/// Plays when it is taken from its pool, and returns to the pool by itself. It uses `IBodyTime`, so a fire is visible
+/// for as long as it causes damage.
 class FxView final : public ObjectView, public IFrameHook {
 public:
     void OnSpawn(FxType fxType);

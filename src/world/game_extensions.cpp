@@ -201,7 +201,7 @@ GameEntity& GameExtensions::CreateCarriage(GameContext& game, Uid locomotive) {
     GameEntity& carriage = NewWithView(game, "Carriage");
     carriage.AddOwner(locomotive);
     carriage.isCarriage(true);
-    carriage.AddConstructionsMap({}); // its deck can be built on
+    carriage.AddConstructionsMap({}); // the player can build on the deck
     carriage.isConstructionContainer(true);
     return carriage;
 }

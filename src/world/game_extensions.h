@@ -50,24 +50,24 @@ namespace GameEntityExtensions {
 /// Returns where the entity is in the world. Throws if it was never placed.
 Vector3 GetPosition(const GameEntity& entity);
 void EnableInteractable(GameEntity& entity);
-/// From now on the player's gaze passes over the entity.
+/// Makes the player's line of sight ignore the entity, so that it cannot be used.
 void DisableInteractable(GameEntity& entity);
 
 } // namespace GameEntityExtensions
 
 namespace GameTweenExtensions {
 
-/// Changes the speed step by step, and listeners are called at each step. The tween ends with the target, such as the
-/// entity's view.
+/// Changes the entity's speed over time, and calls its listeners at each step. The tween ends when `target` is
+/// destroyed, such as the entity's view.
 Tween DoSpeed(Tweens& tweens, const Object& target, GameEntity& entity, float endValue, float duration);
 
 } // namespace GameTweenExtensions
 
-/// These return the entity that a thing belongs to or is part of. Null if there is none, or if it is gone.
+/// These functions return the owner or the parent, or null if there is none or if it has been destroyed.
 GameEntity* OwnerOf(const GameContext& game, const GameEntity& thing);
 GameEntity* OwnerOf(const GameContext& game, const ContainerEntity& container);
 GameEntity* ParentOf(const GameContext& game, const GameEntity& thing);
-/// Null while the player's hands are empty, or while the item in them has no entity yet.
+/// Returns null while the player's hands are empty, or while the item in them has no entity yet.
 GameEntity* ThingInHands(GameContext& game);
 /// Whether the player has ever read this thing in this location, or taken something out of it.
 bool IsKnownHere(const GameContext& game, const Component& thing);

@@ -1,4 +1,4 @@
-// Graphics settings with which the player trades looks for speed.
+// Graphics settings that the player can lower to make the game faster.
 #pragma once
 
 #include "engine/interface.h"

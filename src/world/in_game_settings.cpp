@@ -5,7 +5,7 @@
 #include "engine/log/log.h"
 #include "model/game.h"
 
-/// Stored as the number of samples.
+/// Stores the type of anti-aliasing as its number of samples.
 static const JsonConverter samples{
     &TypeOf<EAntiAliasingType>,
     [](const Json& json, void* value, JsonReader&) {

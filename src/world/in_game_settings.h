@@ -19,7 +19,7 @@ struct InGameSettingsVo {
 
 struct IInGameSettingsService : Interface {
     virtual void SaveSettings(const InGameSettingsVo& settings) = 0;
-    /// The menu tries out changes by writing to this. They last until the game ends.
+    /// The menu writes changes here to try them out. They last until the game ends, unless `SaveSettings` is called.
     virtual InGameSettingsVo& Settings() = 0;
 };
 
@@ -27,7 +27,7 @@ struct IDefaultInGameSettingsBase : Interface {
     virtual const InGameSettingsVo& GetDefaultSettings() const = 0;
 };
 
-/// Players who have never saved settings get the defaults, even if these change. Initialised before the classes that
+/// Players who have never saved settings get the defaults of the present version. Initialised before the classes that
 /// read the settings.
 class InGameSettingsService final : public Implements<IInGameSettingsService, IInitializable> {
 public:

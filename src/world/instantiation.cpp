@@ -17,7 +17,7 @@ struct InstantiateSystem final : AEachReactiveSystem<GameEntity>, IGradual {
     void ExecuteOne(GameEntity& entity) override {
         try {
             Show(entity);
-        } catch (const std::exception& e) { // the other entities still get their views
+        } catch (const std::exception& e) { // logged only, so that the other entities get their views
             Log::Error("[InstantiateSystem] {0}", e.what());
         }
     }

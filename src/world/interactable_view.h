@@ -28,8 +28,7 @@ private:
     std::shared_ptr<IObjectHighlightHandler> handler_;
 };
 
-/// Shows an effect where it is hit, and can be hidden. While it is hidden and cannot be used, it does not block the way
-/// either.
+/// Shows an effect where it is hit, and can be hidden. If it is hidden and cannot be used, its colliders are off too.
 class InteractableView : public ObjectView,
                          public BlinksWhenNear,
                          public IInteractedListener,
@@ -56,12 +55,12 @@ protected:
 private:
     std::vector<Ref<Model>> renderers_;
     std::vector<Ref<Collider>> colliders_;
-    bool isSolid_ = true; // as in its template
+    bool isSolid_ = true; // whether the colliders are on, as in the template
     Needed<IFxRepository> effects_{this};
     Needed<IObjectHighlightService> highlights_{this};
 };
 
-/// The view of a thing with its own name, and its own word for what the player does with it.
+/// A view with its own name and its own verb for the use button, such as "Lever" and "Pull".
 struct IUsedInItsOwnWay : Interface {
     virtual std::string Name() const = 0;
     virtual std::string Deed() const = 0;
@@ -72,7 +71,7 @@ struct IUsedFromOneSide : Interface {
     virtual bool IsTurnedTo(const Vector3& eyes) const = 0;
 };
 
-/// A point where the scene needs an object of that type.
+/// A point where the scene needs an object of type `objectType_`.
 class ObjectPoint final : public Component {
 public:
     EObjectType ObjectType() const { return objectType_; }

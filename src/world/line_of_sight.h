@@ -5,6 +5,7 @@
 
 struct IPlayerCameraHolder;
 
-/// The point of the camera's line of sight that is level with the player's head. Reach is measured from there, however
-/// far back the camera is, and nothing behind the player can be in the way. Needs a camera.
+/// Returns the point on the camera's line of sight that is half a metre behind the player's head. Ray casts start
+/// there, so the distance of the camera does not matter, and only things close behind the player can be in the way.
+/// There must be a camera.
 Vector3 StartOfSight(const IPlayerCameraHolder& camera);

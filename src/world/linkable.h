@@ -14,7 +14,7 @@ struct IObjectHash : Interface {
 };
 
 struct ILinkable : IObjectHash {
-    /// Null once its object is being destroyed.
+    /// Returns null once the scene object is being destroyed.
     virtual Transform* LinkTransform() const = 0;
     virtual void Link(Entity& entity, AContext& context) = 0;
     virtual const std::vector<Ref<CachedComponent>>& CachedComponents() const = 0;

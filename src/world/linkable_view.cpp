@@ -14,7 +14,7 @@ REGISTER_COMPONENT(ObjectHashBehaviour)
 
 namespace {
 
-/// Removes everything that leads from an entity into the scene.
+/// Removes all components that point into the scene.
 void ForgetScene(GameEntity& entity) {
     if (entity.hasLink()) entity.RemoveLink();
     if (entity.hasTransform()) entity.RemoveTransform();

@@ -11,14 +11,14 @@ class GameEntity;
 /// interface:
 ///
 ///     class SunView final : public ObjectView, public IRadiusListener {
-///         void OnLink(GameEntity& entity) override;              // the state that it finds, after the base class
-///         void OnRadius(GameEntity&, float value) override;      // what changes later
+///         void OnLink(GameEntity& entity) override;              // calls the base class, then shows the current state
+///         void OnRadius(GameEntity&, float value) override;      // shows a change
 ///
-/// The link ends when the entity is destroyed or loses its `Link`; the scene object then goes too. It also ends when
-/// the scene object is destroyed. The entity survives that: it forgets the scene, but keeps its position.
+/// If the entity is destroyed or loses its `Link`, the scene object is destroyed too. If the scene object is destroyed,
+/// the entity remains. It keeps its position, but loses all pointers into the scene.
 class LinkableView : public Component, public ILinkable, public IGameLinkRemovedListener {
 public:
-    /// Releases the entity that it showed before.
+    /// Ends the link to the previous entity first.
     void Link(Entity& entity, AContext& context) final;
     /// Ends the link. The view and the entity live on.
     void Unlink();
@@ -35,7 +35,7 @@ public:
 
 protected:
     virtual void OnLink(GameEntity& /*entity*/) {}
-    /// Called however the link ended. The entity may already be destroyed, and empty.
+    /// Called whenever a link has ended. The entity may already be destroyed, without any components.
     virtual void OnUnlink(GameEntity& /*entity*/) {}
     /// Called when the entity is gone and the view is no longer needed.
     virtual void DestroyObject();
@@ -63,7 +63,7 @@ public:
     void OnPosition(GameEntity& entity, Vector3 value) override;
     void OnLocalPosition(GameEntity& entity, Vector3 value) final;
     void OnRotation(GameEntity& entity, Quaternion value) override;
-    /// Keeps its place in the world.
+    /// Keeps the view's position in the world when the parent changes.
     void OnParentTransform(GameEntity& entity, const Ref<Transform>& value) override;
     void OnParentTransformRemoved(GameEntity& entity) final;
     /// Moves by the whole velocity, whatever the length of the frame.
@@ -76,7 +76,7 @@ protected:
     void WriteLocalPosition(GameEntity& entity) const;
 };
 
-/// On a part of an object that can be hit, such as a separate collider: names the view that the part belongs to.
+/// Put this on a part of an object that can be hit, such as a separate collider. `root_` is the object with the view.
 class ObjectHashBehaviour final : public Component, public IObjectHash {
 public:
     int64_t Hash() const override { return root_->InstanceId(); }

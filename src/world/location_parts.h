@@ -34,7 +34,7 @@ struct ILocationView : Interface {
     /// The `Uid` of the location's own entity.
     virtual Uid LocationUid() const = 0;
     virtual void LocationUid(Uid uid) = 0;
-    /// The name of its type in the enumeration.
+    /// The name of the `ELocationType`.
     virtual std::string LocationName() const = 0;
     virtual ELocationType LocationType() const = 0;
     virtual const std::vector<Ref<PlayerRespawnPlace>>& PlayerRespawnPointViews() const = 0;

@@ -14,11 +14,11 @@ public:
 private:
     /// Measures the slope of the ground below the body.
     void Feel(const Transform& place);
-    /// How far the head, or with -1 the feet, would go into an obstacle.
+    /// Returns how far the head would go into an obstacle, or the feet if `side` is -1.
     float Beyond(const Transform& place, float side) const;
 
-    std::optional<uint32_t> felt_; // version of the place that was measured
+    std::optional<uint32_t> felt_; // version of the transform that was measured
     Quaternion turn_;
-    float height_ = 0, room_ = 0, along_ = 0; // metres: up; along the body to its free place; along it now
+    float height_ = 0, room_ = 0, along_ = 0; // metres: height; shift out of walls, wanted and present
     float part_ = 0;                          // from 0, upright, to 1, lying
 };

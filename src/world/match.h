@@ -1,4 +1,4 @@
-// Services for one match: frame rate and sky.
+// Services for a match, which is a running game: the frame rate and the sky.
 #pragma once
 
 #include "engine/container/service.h"

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Steady motion moves only the scene object.
+/// Moves the scene object, not the `Position` of the entity.
 struct MotionSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* entity : moving_)
@@ -48,7 +48,7 @@ struct UpdatePhysicsLateFixedSystem final : ILateFixedSystem {
 };
 REGISTER_GAME_SYSTEM(UpdatePhysicsLateFixedSystem)
 
-// --- parents: a child's view hangs below that of its parent ---
+// --- parents: the view of a child becomes a child of the parent's view ---
 
 struct ParentSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override { return GameMatcher::Parent().Added(); }

@@ -24,7 +24,7 @@ public:
     void RemoveHighlight() override {
         isOn_ = false;
         blinking_.End();
-        Show(0); // otherwise it would keep its brightness
+        Show(0); // otherwise the models would keep their brightness
     }
     void Dispose() override {
         RemoveHighlight();

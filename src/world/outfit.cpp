@@ -3,7 +3,7 @@
 
 namespace {
 
-/// Dresses a body, and makes it thinner or stouter. Its pieces name their colour "skin", "top" or "trousers".
+/// Sets the colours and the width of a body. Its models must have "skin", "top" or "trousers" as their colour.
 struct Outfit final : Component {
     DERIVED_FIELDS(Outfit, Component, skin, top, trousers, glow, bulk)
 

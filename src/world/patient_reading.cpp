@@ -28,7 +28,7 @@ void ReadPatiently(LoadingChain& chain, const Clock& clock, std::function<void(b
         }
         return true;
     };
-    chain.Until(isOver).Do([attempts] { // a step can only fail when it begins
+    chain.Until(isOver).Do([attempts] { // a new step, as steps can only fail when they begin
         if (attempts->fault) std::rethrow_exception(attempts->fault);
     });
 }

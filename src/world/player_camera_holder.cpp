@@ -50,12 +50,12 @@ void PlayerCameraHolder::Update() {
     brain_->ManualUpdate();
     Vector3 angles = camera_->GetTransform().EulerAngles();
     camera_->GetTransform().EulerAngles({angles.x, angles.y, 0});
-    constexpr float Body = 0.7f; // metres; further away, the camera still sees the player from outside
+    constexpr float Body = 0.7f; // metres; from farther away, the camera still sees the body from outside
     if (follow_ && firstPerson_)
         ShowBody(!firstPerson_->Enabled() || Distance(camera_->GetTransform().Position(), follow_->Position()) > Body);
 }
 
-/// Hides equipment that would block the view in first person.
+/// Shows or hides the player's equipment, which would block the view in first person.
 void PlayerCameraHolder::ShowBody(bool isSeen) {
     uint32_t& seen = camera_->cullingMask;
     seen = isSeen ? seen | LayerMasks::CharacterEquipment : seen & ~LayerMasks::CharacterEquipment;

@@ -1,4 +1,4 @@
-// The pools of views, for installers. Each serves one type, which is its argument when it is bound.
+// Pools of views, which installers bind. Each pool is for one type, which is the argument of its constructor.
 #pragma once
 
 #include "model/systems/bootstrap.h"
@@ -57,7 +57,7 @@ protected:
 class IModelViewMemoryPool : public IPoolOf<AModelView, EEnemyType> {};
 class ModelViewMemoryPool final : public TransformMemoryPool<AModelView, IModelViewMemoryPool> {
 public:
-    explicit ModelViewMemoryPool(EEnemyType type) : type_(type) { mostIdle_ = 3; } // there are many types
+    explicit ModelViewMemoryPool(EEnemyType type) : type_(type) { mostIdle_ = 3; } // few, as there are many types
     EEnemyType Type() const override { return type_; }
 
 protected:

@@ -4,8 +4,7 @@
 #include "model/systems/linked_entity_repository.h"
 #include "world/linkable.h"
 
-/// Returns the entity that a part belongs to: that of the nearest view, from the part itself upwards. Null if there is
-/// none.
+/// Returns the entity of the nearest view, on `part` itself or on one of its parents, or null.
 inline GameEntity* LinkedEntityOf(const ILinkedEntityRepository& linkedEntities, const Transform* part) {
     for (; part; part = part->Parent()) {
         auto* view = part->GetObject().Get<IObjectHash>();

@@ -19,8 +19,7 @@ std::vector<T*> Present(const std::vector<Ref<T>>& views) {
     return present;
 }
 
-/// The same for views that find their saved entities by index. If two have the same index, logs an error and returns
-/// only the first.
+/// Returns the views that are in the scene. If two have the same index, logs an error and returns only the first.
 template <class T>
 std::vector<T*> PresentIndexed(const std::vector<Ref<T>>& views) {
     std::set<int> seen;

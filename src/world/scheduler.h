@@ -1,5 +1,5 @@
-// Delayed calls, in the time of bodies (`BodiesRest`): burning, wear, healing, and what happens to the dead. A job ends
-// when its timer is up or when its owner flags it as destroyed. No time passes for a paused job. Jobs are never saved.
+// Delayed calls, such as burning, wear and healing. Their time stops while `BodiesRest` is true. A job ends when its
+// timer is up or when its owner flags it as destroyed. No time passes for a paused job. Jobs are never saved.
 #pragma once
 
 #include "model/scheduler.h"

@@ -11,7 +11,7 @@ std::optional<MarkerService::Projected> MarkerService::Project(const Vector3& wo
     const Transform& eye = camera->GetTransform();
     Vector3 way = eye.InverseTransformDirection((worldPosition - eye.Position()).Normalized());
     auto screen = camera->WorldToScreen(worldPosition);
-    if (!screen) return Projected{{}, {way.x, way.y, 0}}; // level with the camera
+    if (!screen) return Projected{{}, {way.x, way.y, 0}}; // exactly beside the camera, so there is no screen point
     auto point = view_.LayerRect().FromScreen({screen->x, screen->y});
     return point ? std::optional<Projected>({*point, way}) : std::nullopt;
 }

@@ -14,7 +14,7 @@ struct ScreenPositionResult {
 };
 
 struct IMarkerService : Interface {
-    /// If the target is outside the visible part, returns a point on its edge.
+    /// If the target is outside the visible area, returns a point at the edge of that area.
     virtual ScreenPositionResult GetMarkerScreenPositionClampByEllipse(const Vector3& worldPosition) = 0;
     virtual ScreenPositionResult GetMarkerScreenPositionWithoutClamp(const Vector3& worldPosition) = 0;
     virtual bool MarkerInFocus(const Vector3& markerPosition) = 0;

@@ -24,7 +24,7 @@ struct ISoundFxHelper : Interface {
     virtual void Stop() = 0;
 };
 
-/// Switches the smoke, noise and objects that show that a thing is working.
+/// Switches smoke, sounds and objects on and off. They show that something is running, such as a station.
 struct IFxHelper : Interface {
     virtual bool IsInitialized() const = 0;
     virtual void Init(std::vector<Ref<ParticleSystem>> particles, std::vector<Ref<SceneObject>> objects,
@@ -32,7 +32,7 @@ struct IFxHelper : Interface {
     virtual void SetInProcess(bool isOn) = 0;
 };
 
-/// Takes all particles and sounds below the objects, or below the root if none are named. They start switched off.
+/// Passes `helper` all particles and sounds below `objects`, or below `root` if that is empty. All start switched off.
 inline void InitBelow(IFxHelper& helper, const SceneObject& root, std::vector<Ref<SceneObject>> objects = {}) {
     std::vector<Ref<ParticleSystem>> particles;
     std::vector<Ref<AudioSource>> sources;

@@ -2,8 +2,7 @@
 
 #include "engine/interface.h"
 
-/// Gives an entity its scene object, or returns null if it gets none. Throws if nothing says what the entity looks
-/// like.
+/// Creates the scene object of an entity. Returns null if the entity gets none, and throws if its look is unknown.
 template <class TEntity, class TObject>
 struct ISpawnService : Interface {
     virtual TObject* Spawn(TEntity& entity) = 0;

@@ -46,7 +46,7 @@ REGISTER_STATE_BEHAVIOUR(AttackExitStateMachine)
 struct ImpactExitStateMachine final : AExitStateMachine<ZombieAnimationKeys::Impact> {};
 REGISTER_STATE_BEHAVIOUR(ImpactExitStateMachine)
 
-/// The same in every run, so that a scripted scene always looks alike.
+/// Returns a generator with the same numbers in every run, so that a scripted scene always looks alike.
 IRandomProvider& Chance() {
     static SystemRandomProvider chance = [] {
         SystemRandomProvider seeded;

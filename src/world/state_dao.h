@@ -8,12 +8,12 @@
 struct GeneralState;
 struct LocationState;
 
-/// There is a saved game, or there may be one, and it cannot be read now. Nothing may overwrite it. The text is for the
-/// player.
+/// Thrown if a saved game cannot be read, or if it is unknown whether there is one. Do not overwrite the file. The text
+/// is for the player.
 struct SaveError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
-/// The disk does not answer, but it may do so in a moment.
+/// Thrown if the disk does not answer. It may do so in a moment, so try again.
 struct SaveOutOfReach : SaveError {
     using SaveError::SaveError;
 };
@@ -22,7 +22,7 @@ template <class T>
 struct IAsyncDao : Interface {
     /// Whether the file itself exists. Without it, `Load` may still find the previous version.
     virtual bool Exists() const = 0;
-    /// Null if nothing was saved. Throws `SaveError` if the disk cannot tell.
+    /// Returns null if nothing was saved. Throws `SaveError` if the file cannot be read.
     virtual std::shared_ptr<const T> Load() = 0;
     /// Returns at once. The state must not change from now on. `done` is called on the main thread, and receives
     /// whether the state is safe. States that are handed over in the same frame, even to different stores, are written
@@ -36,9 +36,9 @@ class IGeneralStateDao : public IAsyncDao<GeneralState> {};
 /// The state of one location. It saves nothing until something has been loaded from it, so that a location that is not
 /// set up yet never overwrites the saved one.
 struct ILocationStateDao : IAsyncDao<LocationState> {
-    /// Reads the state for the next `Load`, even if another store of this location makes that call; no disk is needed
-    /// then. Throws the same errors. If the last try fails on two trips to the location, the file is set aside for
-    /// good, and the location uses the previous save or begins anew.
+    /// Reads the state and keeps it for the next `Load`, which then needs no disk. `Load` may be called on another
+    /// store of this location. Throws the same errors as `Load`. If the last attempt fails on two trips to the
+    /// location, the file is set aside for good, and the location uses the previous save or begins anew.
     virtual void LoadAhead(bool /*isLastTry*/) {}
 };
 

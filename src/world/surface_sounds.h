@@ -9,7 +9,7 @@
 
 class GameEntity;
 
-/// On a trigger: the surface inside it.
+/// Put this on a trigger. It says which surface is inside.
 class SurfaceTypeTrigger final : public Component {
 public:
     ESurfaceType surfaceType{};
@@ -34,7 +34,7 @@ private:
     ESurfaceType current_{};
 };
 
-/// Beside a character's animator, whose clips tell when a foot comes down.
+/// Plays footsteps. Put this beside a character's animator, whose clips call it when a foot comes down.
 class FootstepHandler final : public Component, public IClipEventReceiver {
 public:
     using GetClip = std::function<AudioClip(ESurfaceType)>;

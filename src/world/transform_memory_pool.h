@@ -21,7 +21,7 @@ protected:
 
     void OnCreated(T& item) override {
         auto despawn = [this, &item](auto&&...) { Despawn(item); };
-        if constexpr (requires { item.SetDespawn(despawn); }) item.SetDespawn(despawn); // it can return itself
+        if constexpr (requires { item.SetDespawn(despawn); }) item.SetDespawn(despawn); // the view can return itself
         Park(item);
     }
     void OnDespawned(T& item) override { Park(item); }

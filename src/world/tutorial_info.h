@@ -8,11 +8,11 @@ struct TutorialInfo {
     std::string Type;           // of the tutorial
     int CompletedStepIndex = 0; // of the last completed step
     bool Completed = false;
-    std::optional<std::string> Data; // what the owner attached
+    std::optional<std::string> Data; // more data, if the tutorial needs any
     FIELDS(TutorialInfo, Type, CompletedStepIndex, Completed, Data)
 };
 
-/// Keeps one record for each type.
+/// Saves one `TutorialInfo` for each type.
 struct ITutorialPersistenceManager : Interface {
     virtual void SaveTutorialInfo(const TutorialInfo& info) = 0;
     virtual std::optional<TutorialInfo> LoadTutorialInfoByType(const std::string& type) = 0;

@@ -7,7 +7,7 @@
 struct ITutorialService : Interface {
     virtual bool IsTutorialCompleted() const = 0;
     virtual Subscription OnCompleted(std::function<void()> callback) = 0;
-    /// Runs only once on each installation: logs an error if the tutorial has been completed.
+    /// Lets the next start of the game skip the tutorial. Logs an error if the tutorial has been completed.
     virtual void Start() = 0;
     virtual void Complete() = 0;
 };

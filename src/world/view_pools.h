@@ -25,7 +25,7 @@ struct IAiRepository : Interface {
 
 struct IFxRepository : Interface {
     virtual bool HasItem(FxType type) const = 0;
-    /// The effect is already playing.
+    /// Returns an effect that is already playing.
     virtual FxView& GetItem(FxType type) = 0;
     /// Effects call this themselves when they have finished.
     virtual void Despawn(FxView& view, FxType type) = 0;

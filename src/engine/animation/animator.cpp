@@ -20,11 +20,10 @@ std::unordered_map<int, std::string>& HashedNames() {
     return names;
 }
 
-/// A state that is being played.
 struct Playing {
     const AnimatorState* state = nullptr;
     float time = 0; // in lengths of the clip
-    Vector2 at;     // among the clips of its blend
+    Vector2 at;     // the values of the parameters in `by`
     bool fresh = true;
 };
 
@@ -61,23 +60,22 @@ struct Animator::Run {
     std::vector<Layer> layers;
     std::vector<std::unique_ptr<StateBehaviour>> behaviours;
     std::set<int> missing;              // parameters that were requested but do not exist
-    mutable std::vector<float> blended; // how much each clip of the last state counted
+    mutable std::vector<float> blended; // the result of `Weights`, kept to reuse its memory
 
-    // These functions run in every frame. A behaviour that they call may choose another controller, which ends this
-    // run.
+    // These functions call behaviours. A behaviour may set another controller, which replaces the animator's `run_`.
     using Hook = void (StateBehaviour::*)(Animator&, const AnimatorStateInfo&, int layer);
     void Tell(Animator& animator, size_t layer, const Playing& playing, Hook hook) const;
     Playing Begin(const Animator& animator, const Layer& layer, const std::string& name) const;
     void BeginTransition(Animator& animator, size_t layer);
     void UpdateLayer(Animator& animator, size_t layer, float seconds, std::vector<const ClipEvent*>& events);
 
-    /// Where the parameters put a state among the clips of its blend.
+    /// Returns the values of the parameters that mix the state's clips.
     Vector2 PlaceOf(const AnimatorState& state) const {
         return {state.byIndex.empty() ? 0 : values[state.byIndex[0]],
                 state.byIndex.size() < 2 ? 0 : values[state.byIndex[1]]};
     }
 
-    /// How much each clip counts: the nearer it is, the more. The result is valid until the next call.
+    /// Returns the weight of each clip in the mix: the nearer to the parameters, the higher. Valid until the next call.
     const std::vector<float>& Weights(const Playing& playing) const {
         const AnimatorState& state = *playing.state;
         std::vector<float>& weights = blended;
@@ -112,7 +110,7 @@ struct Animator::Run {
                 Length(playing), state.speed, !state.blend.empty() && state.blend[0].found->loop};
     }
 
-    /// Moves on, forwards or backwards, and collects the events on the way.
+    /// Advances the time, backwards if the speed is negative, and collects the events that it passes.
     void Advance(Playing& playing, float seconds, std::vector<const ClipEvent*>& events) const {
         const AnimatorState& state = *playing.state;
         float speed = state.speed * (state.speedIndex ? values[*state.speedIndex] : 1);
@@ -123,7 +121,7 @@ struct Animator::Run {
         float low = std::min(before, after), high = std::max(before, after);
         for (const ClipEvent& event : clip.events) {
             float round = clip.loop ? std::floor(high - event.at) : 0;
-            float at = round + event.at; // when it was last due
+            float at = round + event.at; // when the event was last due
             if (at <= high && (at > low || (at == low && playing.fresh))) events.push_back(&event);
         }
         playing.fresh = false;
@@ -140,7 +138,7 @@ struct Animator::Run {
         }
         return FindNext(layer.current);
     }
-    /// The same for the state's own transitions.
+    /// Like `Find`, but only with the state's own transitions.
     const Transition* FindNext(const Playing& playing) {
         for (const Transition& transition : playing.state->next)
             if (Holds(transition, playing)) return Take(transition);
@@ -173,7 +171,6 @@ struct Animator::Run {
     }
 };
 
-/// The bones and their resting positions.
 struct Animator::Skeleton {
     std::array<Ref<Transform>, BoneCount> bones;
     std::array<Quaternion, BoneCount> rest;
@@ -275,14 +272,14 @@ Playing Animator::Run::Begin(const Animator& animator, const Layer& layer, const
     return {&state, time, PlaceOf(state)};
 }
 
-/// Does nothing if there is no transition from the current state.
 void Animator::Run::BeginTransition(Animator& animator, size_t index) {
     Layer& layer = layers[index];
     const Transition* transition = Find(layer);
     if (!transition) return;
     layer.next = Begin(animator, layer, transition->to);
     Tell(animator, index, layer.next, &StateBehaviour::OnStateEnter);
-    bool isChoice = transition->time <= 0 && layer.next.state->blend.empty(); // it has no pose to show
+    // A state without clips shows no pose. It only chooses the next state, which can begin now.
+    bool isChoice = transition->time <= 0 && layer.next.state->blend.empty();
     if (const Transition* chosen = isChoice ? FindNext(layer.next) : nullptr) {
         Tell(animator, index, std::exchange(layer.next, Begin(animator, layer, chosen->to)),
              &StateBehaviour::OnStateExit);
@@ -316,7 +313,7 @@ void Animator::Run::UpdateLayer(Animator& animator, size_t index, float seconds,
 
 void Animator::Update(float seconds) {
     Running();
-    std::shared_ptr<Run> run = run_; // keeps the run until this has finished
+    std::shared_ptr<Run> run = run_; // a copy, as a behaviour may replace `run_`
     std::vector<const ClipEvent*> events;
     for (size_t i = 0; i < run->layers.size(); i++) run->UpdateLayer(*this, i, seconds, events);
     if (run != run_) return;
@@ -371,7 +368,7 @@ void Animator::ShowPose(Run& run) {
 }
 
 void Animator::OnEnabled() {
-    if (!controller_.empty()) GetEngine().animators.Load(controller_); // reports its errors once
+    if (!controller_.empty()) GetEngine().animators.Load(controller_); // reports errors once, not in every frame
     GetEngine().animators.playing_.emplace_back(*this);
 }
 

@@ -1,4 +1,4 @@
-// Plays states and moves bones. Rules of the game depend on it: blows, strokes and the end of a climb.
+// Plays the animations of characters. Rules of the game depend on their timing, such as the moment of a blow.
 #pragma once
 
 #include "engine/animation/bones.h"
@@ -24,13 +24,13 @@ struct AnimatorParameter {
 struct AnimatorStateInfo {
     int id = 0;               // hash of the name
     int fullPath = 0;         // hash of "Layer.State"
-    float normalizedTime = 0; // in lengths of the clip; goes on past 1
+    float normalizedTime = 0; // in lengths of the clip: 2.5 in the middle of the third round
     float length = 0, speed = 1;
     bool loops = false;
 };
 
-/// Code that runs with a state. Each animator has its own instance. During a transition the old state still gets
-/// updates; its exit comes at the end.
+/// Code that runs while a state plays. Each animator has its own instance. During a transition, the old state still
+/// gets updates. Its `OnStateExit` is called at the end.
 class StateBehaviour {
 public:
     virtual ~StateBehaviour() = default;
@@ -40,7 +40,7 @@ public:
     FIELDS(StateBehaviour, )
 };
 
-/// A behaviour class that files can name.
+/// A behaviour class that animator files can use by its name.
 struct StateBehaviourType {
     std::string_view name;
     std::unique_ptr<StateBehaviour> (*make)();
@@ -55,8 +55,9 @@ struct StateBehaviourType {
         {#Class, []() -> std::unique_ptr<StateBehaviour> { return std::make_unique<Class>(); },                        \
          []() -> const FieldTable& { return Class::Fields<Class>(); }});
 
-/// Clips call methods by name. A component on the animator's object handles some of these calls: `return method ==
-/// "PlayClimb" && (PlayClimb(), true);`
+/// A component on the animator's object that handles the events of clips. `OnClipEvent` returns whether it has the
+/// method:
+/// `return method == "PlayClimb" && (PlayClimb(), true);`
 struct IClipEventReceiver {
     virtual ~IClipEventReceiver() = default;
     virtual bool OnClipEvent(std::string_view method, int value) = 0;
@@ -67,10 +68,10 @@ public:
     Animator();
     ~Animator() override;
 
-    /// Parameters, states and the like are identified by a hash of their name, which is the same in every run.
+    /// Returns the id of a parameter or state: a hash of its name, which is the same in every run of the game.
     static int Hash(std::string_view name);
 
-    /// The name of a file in `data/animators/`. Setting another one starts from the beginning.
+    /// The name of a file in `data/animators/`. A new name restarts the animator.
     const std::string& Controller() const { return controller_; }
     void Controller(std::string name);
 
@@ -107,7 +108,7 @@ public:
         return all.empty() ? nullptr : all.front();
     }
 
-    /// Null if it has no such bone.
+    /// Null if there is no such bone.
     Transform* Bone(EBone bone) const;
     /// Shows the current pose at once, even while the animator is switched off.
     void Refresh() { Update(0); }

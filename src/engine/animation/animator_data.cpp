@@ -27,7 +27,7 @@ void Clip::Prepare(std::array<bool, BoneCount>& moves) {
         Track track{bone, 0, {}};
         for (const PoseKey& key : keys) track.keys.emplace_back(key.at, Quaternion::Euler(key.x, key.y, key.z));
         tracks_.push_back(track);
-        auto other = static_cast<EBone>(static_cast<int>(bone) + 1); // right comes after left
+        auto other = static_cast<EBone>(static_cast<int>(bone) + 1); // in `EBone`, right follows left
         if (!steps || !NameOf(bone).starts_with("Left") || bones.contains(other)) continue;
         track.bone = other;
         track.shift = 0.5f;
@@ -39,7 +39,7 @@ void Clip::Prepare(std::array<bool, BoneCount>& moves) {
 
 namespace {
 
-/// Finds the keys before and after a time, and the part of the way between them, which starts and ends gently.
+/// Returns the keys before and after a time, and how far the time is between them: 0 to 1, with a smooth start and end.
 template <class Key, class At>
 std::tuple<const Key*, const Key*, float> Around(const std::vector<Key>& keys, float time, At at) {
     size_t after = 0;
@@ -107,7 +107,7 @@ void CustomField<BehaviourList>::Read(const Json& json, BehaviourList& value, Js
         if (!type)
             reader.Fail(fields, Format("there is no state behaviour \"{0}\"{1}", name,
                                        DidYouMean(name, StateBehaviourType::Names())));
-        MakeBehaviour(*type, fields, reader); // reports errors now
+        MakeBehaviour(*type, fields, reader); // made only to report errors now
         value.list.emplace_back(type, fields);
     }
 }
@@ -153,7 +153,7 @@ Json CustomField<ParameterList>::Write(const ParameterList& value) {
 
 namespace {
 
-/// Replaces the names in a controller by the objects that they name.
+/// Turns the names in a controller into pointers and indices.
 struct Linker {
     AnimatorController& controller;
     std::string file;

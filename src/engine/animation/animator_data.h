@@ -3,13 +3,13 @@
 
 #include "engine/animation/animator.h"
 
-/// A turn of a bone (degrees from its rest) or a shift of the hips (metres) at one point of the clip.
+/// A rotation of a bone (degrees from its resting pose) or a shift of the hips (metres). `at` is 0 to 1 in the clip.
 struct PoseKey {
     float at = 0, x = 0, y = 0, z = 0;
     FIELDS(PoseKey, at, x, y, z)
 };
 
-/// Calls a method by name when the clip reaches this point.
+/// A call of a method when the clip reaches `at`, 0 to 1; see `IClipEventReceiver`.
 struct ClipEvent {
     float at = 0;
     std::string call;
@@ -17,22 +17,21 @@ struct ClipEvent {
     FIELDS(ClipEvent, (at, Required()), (call, Required()), value)
 };
 
-/// How far each bone is turned from its rest. The weight of a bone is 0 if the clip does not move it.
+/// The rotation of each bone from its resting pose. The weight of a bone is 0 if the clip does not move it.
 struct Pose {
     std::array<Quaternion, BoneCount> turns;
     std::array<float, BoneCount> weights{};
-    Vector3 hips; // moved by
+    Vector3 hips; // metres from their resting position
 
-    /// Moves this pose towards another. `part` goes from 0 to 1.
     void Blend(const Pose& other, float part);
-    /// Lays another pose over this one. Only the bones that the other pose moves change.
+    /// Applies another pose on top. Bones that the other pose does not move stay as they are.
     void Cover(const Pose& other, float weight);
 };
 
 struct Clip {
     float length = 1; // seconds
     bool loop = false;
-    /// Repeats movements that are given only for the left side on the right side, half a clip later.
+    /// Whether right bones without keys repeat the movements of the left ones, half a clip later, as in walking.
     bool steps = false;
     std::map<EBone, std::vector<PoseKey>> bones;
     std::vector<PoseKey> hips;
@@ -55,7 +54,7 @@ private:
 /// "Jump", "!Grounded", "Speed > 0.5", "AttackType = 2"
 struct Condition {
     std::string parameter;
-    char compare = '!'; // = ! < >; flags are compared with 0
+    char compare = '!'; // `=`, `<`, `>`, or `!` for equal to 0
     float value = 0;
     size_t index = 0;
 
@@ -72,12 +71,12 @@ struct Transition {
     std::string to;
     std::vector<Condition> when;     // all must hold
     std::optional<float> after;      // not before the clip has played this many times
-    float time = 0.15f;              // seconds that it takes
-    std::vector<std::string> except; // states that it does not apply to
+    float time = 0.15f;              // duration in seconds
+    std::vector<std::string> except; // not from these states
     FIELDS(Transition, (to, Required()), when, after, time, except)
 };
 
-/// The behaviours of a state, by class, with their fields.
+/// The behaviour classes of a state, each with the values of its fields.
 struct BehaviourList {
     std::vector<std::pair<const StateBehaviourType*, Json>> list;
 };
@@ -97,14 +96,14 @@ struct AnimatorState {
         FIELDS(Blend, (clip, Required()), at)
     };
     std::string clip;
-    std::vector<Blend> blend; // instead of `clip`: several clips, each at a point in the plane of one or two parameters
+    std::vector<Blend> blend; // instead of `clip`: several clips, mixed according to the parameters in `by`
     std::vector<std::string> by;
     std::optional<float> length; // seconds, for a state without a clip
     float speed = 1;
     std::string speedBy;   // a parameter that multiplies `speed`
-    bool anywhere = false; // starts each animator at another point of the clip, so that a crowd is not in step
+    bool anywhere = false; // each animator starts at another point of the clip, so that a crowd does not move in step
     BehaviourList behaviours;
-    std::vector<Transition> next; // the first one that holds is taken
+    std::vector<Transition> next; // the first one whose conditions hold is taken
     FIELDS(AnimatorState, clip, blend, by, length, speed, speedBy, anywhere, behaviours, next)
 
     std::string name;
@@ -124,8 +123,8 @@ struct AnimatorLayer {
     FIELDS(AnimatorLayer, (name, Required()), weight, (start, Required()), states, any)
 };
 
-/// Parameters by name, with their initial values: 0.5 is a float, 0 an integer, true a flag. A "trigger" is reset by
-/// the transition that it starts.
+/// Parameters by name, with their initial values: 0.5 is a float, 0 an int, true a bool. A "trigger" is reset by the
+/// transition that it starts.
 struct ParameterList {
     std::vector<AnimatorParameter> list;
 };
@@ -144,7 +143,7 @@ struct AnimatorController {
     FIELDS(AnimatorController, use, clips, parameters, layers)
 
     std::map<std::string, Clip> loaded;
-    std::array<bool, BoneCount> moves{}; // bones that some clip turns; the animator leaves the others alone
+    std::array<bool, BoneCount> moves{}; // bones that a clip turns; the animator does not change the others
 
     static std::shared_ptr<const AnimatorController> Load(Resources& resources, const std::string& name);
 };

@@ -69,7 +69,7 @@ void TwoBoneConstraint::Apply(float weight) {
     joint += given;
     root->Position(start);
 
-    // The joint is beside the straight line, on the side of the hint.
+    // The elbow or knee bends away from the straight line to the target, towards the hint.
     Vector3 side = ProjectOnPlane(joint - start, way).Normalized();
     if (hint)
         side = Lerp(side, ProjectOnPlane(hint->Position() - start, way).Normalized(), weight * hintWeight).Normalized();

@@ -4,7 +4,8 @@
 #include "engine/scene/scene_object.h"
 #include "engine/streams/subscription.h"
 
-/// One rule. Its weight, 0 to 1, is multiplied by the weights of all rigs on or above its object.
+/// A rule that moves bones or objects. Its weight, 0 to 1, is multiplied by the weight of each `Rig` on its object or
+/// above.
 class RigConstraint : public Component {
 public:
     float weight = 1;
@@ -15,17 +16,17 @@ protected:
     virtual void Apply(float weight) = 0;
 };
 
-/// Weakens all rules on and below its object.
+/// Multiplies the weight of all constraints on and below its object by its own.
 class Rig final : public Component {
 public:
     float weight = 1;
     DERIVED_FIELDS(Rig, Component, weight)
 };
 
-/// Applies the rules on and below its object in each frame, in the order of the objects.
+/// Applies the constraints on and below its object in each frame, in the order of the objects.
 class RigBuilder final : public Component {
 public:
-    /// Moves followers once more. For code that moves what they follow, late in the frame.
+    /// Applies each `MultiParentConstraint` again. Call this after moving its `source` late in the frame.
     void Follow() { Apply(true); }
 
     DERIVED_FIELDS(RigBuilder, Component, )
@@ -39,13 +40,13 @@ private:
 
     struct Rule {
         Ref<RigConstraint> constraint;
-        std::vector<Ref<Rig>> rigs; // on or above its object
+        std::vector<Ref<Rig>> rigs; // on or above the constraint's object
     };
     std::vector<Rule> rules_;
     Subscription subscription_;
 };
 
-/// Moves its object from its place of rest towards `source`.
+/// Moves its object from its initial place towards `source`.
 class MultiParentConstraint final : public RigConstraint {
 public:
     Ref<Transform> source;
@@ -61,7 +62,7 @@ private:
     Quaternion restRotation_;
 };
 
-/// Turns a bone further, by the rotation of its own object.
+/// Turns a bone further, by the local rotation of the constraint's object.
 class TurnConstraint final : public RigConstraint {
 public:
     Ref<Transform> bone;
@@ -72,18 +73,18 @@ protected:
 };
 
 /// Reaches for a target with an arm or a leg. The elbow or knee points to the hint. If the limb is too short, the
-/// shoulder gives a little.
+/// shoulder or hip moves a little towards the target.
 class TwoBoneConstraint final : public RigConstraint {
 public:
     Ref<Transform> tip; // the hand or foot; the two bones above it bend
     Ref<Transform> target, hint;
     float hintWeight = 1;
-    float give = 0; // metres that the shoulder can give
+    float give = 0; // metres that the shoulder can move
     DERIVED_FIELDS(TwoBoneConstraint, RigConstraint, tip, target, hint, hintWeight, give)
 
 protected:
     void Apply(float weight) override;
 
 private:
-    std::optional<Vector3> rest_; // of the shoulder
+    std::optional<Vector3> rest_; // the shoulder's local position before it was moved
 };

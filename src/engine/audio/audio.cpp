@@ -22,7 +22,7 @@ namespace {
 
 std::string PathOf(std::string_view clip) { return "sounds/" + std::string(clip.substr(0, clip.find(':'))); }
 
-/// The volume for each ear: full within the reach of the sound, and 0 at the end of earshot.
+/// Returns the volume for each ear: full up to the distance `reach`, and 0 from the distance `earshot` on.
 std::pair<float, float> Loudness(const Vector3& from, float reach, const std::pair<Vector3, Quaternion>& ears) {
     float earshot = 48 + reach;
     Vector3 way = from - ears.first;
@@ -94,7 +94,7 @@ void Audio::Render(const std::shared_ptr<Clip>& clip) {
 
 void Audio::Play(const AudioSource& source, const AudioClip& clip, bool once, float scale) {
     auto loaded = Load(clip);
-    // At the end of this frame, `Update` subtracts the whole frame, although the sound only begins now.
+    // One frame longer, as `Update` subtracts the whole current frame, although the sound only begins now.
     voices_.push_back(
         {&source, loaded, once, scale, !once && source.loop, loaded->length + clock_.UnscaledDeltaTime()});
     played_.Notify(source, clip, source.volume * scale);
@@ -124,7 +124,7 @@ void Audio::Update() {
         for (Voice& voice : voices_) Output(voice);
 }
 
-/// Starts as soon as there are samples.
+/// Starts a voice as soon as its samples are ready.
 void Audio::Start(Voice& voice) {
     if (voice.clip->sound->IsMusic()) {
         if (!voice.music) voice.music = std::make_shared<LivePerformance>(*voice.clip->sound, voice.clip->variation);
@@ -143,7 +143,7 @@ void Audio::Start(Voice& voice) {
     voice.left = voice.clip->length;
 }
 
-/// Brings the output in line with what is playing.
+/// Sets the volume of a voice, and whether it is paused. Starts the voice first if necessary.
 void Audio::Output(Voice& voice) {
     Start(voice);
     if (voice.channel < 0) return;

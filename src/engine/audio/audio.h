@@ -24,7 +24,7 @@ struct CustomField<AudioClip> {
     static Json Write(const AudioClip& value) { return value.name; }
 };
 
-/// Keeps the list of playing sounds. They end on time by the real clock, even if the machine cannot play them.
+/// Plays the sounds of all sources. Each sound ends after its length in real time, even if the machine cannot play it.
 class Audio {
 public:
     Audio(FrameLoop& loop, const Clock& clock, Resources& resources);
@@ -36,14 +36,14 @@ public:
     /// The length in seconds. Throws `DataError` if there is no such sound.
     float Length(const AudioClip& clip);
 
-    /// Pauses all sources except those that ignore it.
+    /// Pauses all sources except those with `ignoresPause`.
     void Paused(bool paused) { paused_ = paused; }
     bool Paused() const { return paused_; }
 
     /// Sets where the player's ears are. Until the first call, distance does not matter.
     void Hear(const Vector3& position, const Quaternion& rotation) { ears_ = {position, rotation}; }
 
-    /// Calls the listener for everything that begins to play.
+    /// Calls the listener for each sound that begins to play.
     Subscription OnPlay(std::function<void(const AudioSource&, const AudioClip&, float volume)> listener) {
         return played_.Add(std::move(listener));
     }
@@ -51,7 +51,7 @@ public:
 private:
     friend class AudioSource;
     struct Clip;
-    static constexpr int NotYet = -1, NoRoom = -2; // in place of a channel
+    static constexpr int NotYet = -1, NoRoom = -2; // instead of a channel number
     struct Voice {
         const AudioSource* source;
         std::shared_ptr<Clip> clip;
@@ -60,7 +60,7 @@ private:
         bool loops;
         float left; // seconds
         int channel = NotYet;
-        std::shared_ptr<LivePerformance> music = nullptr; // made while it plays
+        std::shared_ptr<LivePerformance> music = nullptr; // only for music, which is made while it plays
     };
 
     std::shared_ptr<Clip> Load(const AudioClip& clip);
@@ -80,7 +80,7 @@ private:
     bool paused_ = false;
     std::optional<std::pair<Vector3, Quaternion>> ears_;
     Observers<const AudioSource&, const AudioClip&, float> played_;
-    std::unique_ptr<AudioOutput> output_;             // ends before the clips, because it plays their samples
-    std::unique_ptr<Background> renderer_, musician_; // music has its own, so that it never waits for other sounds
+    std::unique_ptr<AudioOutput> output_;             // destroyed before the clips, because it plays their samples
+    std::unique_ptr<Background> renderer_, musician_; // music has its own thread, so it never waits for other sounds
     Subscription update_;
 };

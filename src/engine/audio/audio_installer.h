@@ -4,7 +4,7 @@
 #include "engine/container/container.h"
 #include "engine/scene/scene_object.h"
 
-/// Put this beside a container to give its scenes sound.
+/// Binds the services for sound. Put it on the same object as the container.
 class AudioInstaller final : public Component, public IInstaller {
 public:
     Template sources{"audio_sources"};

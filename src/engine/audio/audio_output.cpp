@@ -32,7 +32,7 @@ public:
         if (channel >= 0) Mix_PlayChannel(channel, playing_[static_cast<size_t>(channel)], loops ? -1 : 0);
         return channel;
     }
-    /// The mixer plays silence again and again, and lets the source write over it.
+    /// The mixer plays silence in a loop, and the source writes over it.
     int Start(std::function<void(std::span<int16_t>)> source) override {
         static const std::vector<int16_t> silence(2 * SampleRate);
         int channel = Take(silence);
@@ -60,7 +60,7 @@ public:
     }
 
 private:
-    /// Takes a free channel for these samples. It is silent until it gets a volume.
+    /// Takes a free channel for these samples. The channel is silent until it gets a volume.
     int Take(std::span<const int16_t> samples) {
         auto free = std::ranges::find(playing_, nullptr);
         if (free == playing_.end()) return -1;

@@ -1,4 +1,3 @@
-// The machine's loudspeakers.
 #pragma once
 
 #include <cstdint>

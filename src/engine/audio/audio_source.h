@@ -1,18 +1,17 @@
-// Where a sound comes from.
 #pragma once
 
 #include "engine/audio/audio.h"
 #include "engine/scene/component.h"
 
-/// Plays one clip of its own, and can play others once over it. It is silent while it is switched off.
+/// Plays its own clip, and other clips over it, once each. Switching the source off stops all of them.
 class AudioSource final : public Component {
 public:
     AudioClip clip;
     float volume = 1;
     bool loop = false;
     bool playOnStart = false;
-    bool positional = true;    // quieter with distance; otherwise the same everywhere, like music
-    float reach = 2;           // metres within which it has its full volume; more for large things
+    bool positional = true;    // quieter with distance; false for music, which is the same everywhere
+    float reach = 2;           // metres within which it has its full volume; more for large objects
     bool ignoresPause = false; // plays on while all audio is paused
 
     /// Plays the clip from the start.

@@ -10,7 +10,7 @@ Room::Room(size_t wider) {
 
 float Room::Next(float value) {
     constexpr float givenBack = 0.87f, soft = 0.35f;
-    value += 1e-18f; // far too quiet to hear; without it, numbers that fade to almost nothing are slow to calculate
+    value += 1e-18f; // inaudible; avoids denormal numbers, which are slow to calculate
     float sum = 0;
     for (Way& wall : walls_) {
         float& place = wall.line[wall.at];
@@ -55,7 +55,7 @@ void Performance::Write(const std::vector<SoundLayer>& instrument, const Tune& t
         hand = note.at == before ? hand + spread : late * (1 + dice_.Next());
         before = note.at;
         float loudness = Lerp(part.loudness[0], part.loudness[1], note.at / bars) * (1 + softer * dice_.Next());
-        if (note.at == std::floor(note.at)) loudness *= 1 + softer; // the first of its bar is louder
+        if (note.at == std::floor(note.at)) loudness *= 1 + softer; // the first note of each bar is louder
         for (auto& layer : instrument) {
             float hold = layer.steady ? std::max(0.f, note.length * bar_ - layer.attack) : layer.hold;
             notes_.push_back(
@@ -81,7 +81,7 @@ std::vector<int16_t> Performance::Next() {
     std::vector<int16_t> samples(2 * SampleRate);
     for (size_t i = 0; i < samples.size(); i += 2) {
         float left = ahead_.samples[i], right = ahead_.samples[i + 1], both = (left + right) / 2;
-        // Each ear has its own walls, and hears a little more of its own side.
+        // Each ear has its own echo, mostly of the sound on its own side.
         left += room_ * left_.Next((left + both) / 2);
         right += room_ * right_.Next((right + both) / 2);
         samples[i] = ToSample(volume_ * left);
@@ -94,7 +94,7 @@ std::vector<int16_t> Performance::Next() {
 
 void LivePerformance::Play() {
     auto samples = performance_.Next();
-    auto place = ring_.begin() + static_cast<ptrdiff_t>(written_ % ring_.size()); // whole seconds never wrap
+    auto place = ring_.begin() + static_cast<ptrdiff_t>(written_ % ring_.size()); // a whole second never wraps around
     std::ranges::copy(samples, place);
     written_ += samples.size();
     plays_ = false;

@@ -8,7 +8,7 @@
 /// The echo of a room, for one ear.
 class Room {
 public:
-    /// `wider` moves the walls: two ears hear the room better if their walls differ.
+    /// `wider` makes the room larger. Use a different value for each ear, so that the room sounds real.
     explicit Room(size_t wider);
     float Next(float value);
 
@@ -44,20 +44,20 @@ private:
     std::vector<Note> notes_; // sorted by time
     size_t next_ = 0;
     int seconds_, now_ = 0;
-    Track ahead_{1, false}; // the sound of all notes that have begun, from now on
+    Track ahead_{1, false}; // samples from now on, of all notes that have begun
     Room left_{0}, right_{23};
 };
 
-/// Carries a performance from the thread that makes it to the loudspeakers, some seconds ahead.
+/// A buffer between the thread that makes the music and the loudspeakers. It holds up to 8 seconds.
 class LivePerformance {
 public:
     LivePerformance(const Sound& sound, uint32_t variation) : performance_(sound, variation), ring_(Ahead * Second) {}
 
     bool HasBegun() const { return written_ > 0; }
-    /// True once for each second that is needed. The caller must then let `Play` run.
+    /// Returns true once for each missing second of music. The caller must then run `Play` in the background.
     bool Wants() { return ring_.size() - (written_ - read_) >= Second && !plays_.exchange(true); }
     void Play();
-    /// Leaves silence where the music is not ready in time.
+    /// Copies the next samples, and fills the rest with silence if the music is not ready in time.
     void Read(std::span<int16_t> samples);
 
 private:

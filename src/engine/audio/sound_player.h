@@ -23,7 +23,6 @@ struct IVzAudio : Interface {
     virtual void SetFxAndUiVolume(float volume) = 0;
 };
 
-/// The player's audio settings.
 struct IVzAudioSettings : Interface {
     virtual bool MusicEnabled() const = 0;
     /// Also starts or stops the music.

@@ -8,7 +8,7 @@ namespace {
 
 constexpr int Echoes = 5;
 
-/// "C4", "F#3", "Bb2". Returns 0 for anything else.
+/// Returns the frequency of a note such as "C4", "F#3" or "Bb2". Returns 0 for any other text.
 float PitchOf(std::string_view note) {
     constexpr std::string_view letters = "C.D.EF.G.A.B";
     auto tone = note.empty() || note[0] == '.' ? std::string_view::npos : letters.find(note[0]);
@@ -69,7 +69,7 @@ Json CustomField<Sweep>::Write(const Sweep& value) {
 
 void CustomField<Tune>::Read(const Json& json, Tune& value, JsonReader& reader) {
     value = {json.AsText(), {}, 0};
-    size_t ringing = 0; // the first of those that still sound
+    size_t ringing = 0; // the index of the first note that still sounds
     char between = value.text.find('|') != std::string::npos ? '|' : ' ';
     for (auto step : Split(value.text, between)) {
         auto words = Split(step, ' ');

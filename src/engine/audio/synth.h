@@ -16,13 +16,13 @@ struct CustomField<Sweep> {
     static Json Write(const Sweep& value);
 };
 
-/// One word for each step: "A2 . C3+E3 -". A dot is silence, + joins sounds, and - lets the last one ring on. With
-/// bars, as in "A2 E3 | C3", each step is a bar, which its words share.
+/// Notes, one for each step: "A2 . C3+E3 -". A dot is silence, + joins notes, and - makes the last notes longer. With
+/// bars, as in "A2 E3 | C3", each step is a bar, divided equally among its notes.
 struct Tune {
     struct Note {
         float pitch;       // Hertz
         float at, length;  // steps
-        float ringsOn = 0; // steps by which "-" makes it longer; part of `length`
+        float ringsOn = 0; // steps by which "-" makes the note longer; included in `length`
     };
     std::string text;
     std::vector<Note> notes;
@@ -42,16 +42,16 @@ struct SoundLayer {
     Sweep pitch;             // not used for noise
     float overtone = 1;      // multiplies the pitch
     float vibrato = 0;       // semitones by which the pitch sways, at `trembleRate`
-    Sweep lowPass, highPass; // removes what is above, or below; 0 removes nothing
+    Sweep lowPass, highPass; // removes frequencies above, or below; 0 removes nothing
 
     float at = 0;                                  // seconds from the start of the sound
-    float attack = 0.002f, hold = 0, decay = 0.1f; // seconds in which it rises, stays and fades
+    float attack = 0.002f, hold = 0, decay = 0.1f; // seconds in which the volume rises, stays and fades
     float tremble = 0, trembleRate = 6;            // how much of the volume comes and goes, and how often a second
     bool steady = false;                           // sounds evenly through the whole loop
 
-    int times = 1;     // how often it sounds
-    float every = 0;   // seconds between two of them
-    float scatter = 0; // 0 to 1: how much chance changes the time, volume and place of each
+    int times = 1;     // how often the layer sounds
+    float every = 0;   // seconds from one time to the next
+    float scatter = 0; // 0 to 1: how much chance changes the time, volume and pan of each repetition
 
     Tune notes;        // instead of one pitch
     float step = 0.5f; // seconds
@@ -74,7 +74,7 @@ struct Sound {
     std::vector<SoundLayer> layers;
     float volume = 0.8f;                // at the loudest moment
     std::optional<float> length;        // seconds; if unset, until the end of the last layer
-    bool loops = false;                 // made so that the end runs into the start
+    bool loops = false;                 // the end continues smoothly into the start
     float echo = 0, echoVolume = 0.35f; // seconds between two echoes; 0: none
     float vary = 0.06f;                 // how much variations differ in pitch
 

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// Rounds off a jump in the wave, which would add tones that do not belong there.
+/// Rounds off a jump in the wave. The jump would add tones that do not belong there.
 float Corner(float phase, float step) {
     float after = phase / step, before = (phase - 1) / step;
     if (phase < step) return after + after - after * after - 1;
@@ -48,7 +48,7 @@ float WaveAt(EWave wave, float phase, float step, Dice& dice) {
         return (phase < 0.5f ? 1.f : -1.f) + Corner(phase, step) -
                Corner(phase < 0.5f ? phase + 0.5f : phase - 0.5f, step);
     case EWave::Noise: return dice.Next();
-    case EWave::String: break; // needs a memory, see `PluckedString`
+    case EWave::String: break; // has a state, see `PluckedString`
     }
     return 0;
 }
@@ -73,7 +73,7 @@ private:
     float share_ = 1, first_ = 0, second_ = 0;
 };
 
-/// Musicians begin with a steady tone, and add the vibrato later.
+/// Returns the vibrato's factor for the pitch. Musicians begin with a steady tone, and add the vibrato later.
 float Sway(const SoundLayer& layer, float time) {
     constexpr float halfTone = 0.0595f, still = 0.25f, grown = 0.9f; // seconds
     float share = Clamp01((time - still) / (grown - still));
@@ -82,7 +82,7 @@ float Sway(const SoundLayer& layer, float time) {
 
 } // namespace
 
-/// Leaves the value as it is up to a limit. Above that, it only comes closer to 1.
+/// Leaves values up to 0.7 as they are. Higher values approach 1, but never reach it.
 static float Pressed(float size) {
     constexpr float knee = 0.7f;
     return size > knee ? knee + (1 - knee) * std::tanh((size - knee) / (1 - knee)) : size;
@@ -91,7 +91,7 @@ static float Pressed(float size) {
 int16_t ToSample(float value) { return static_cast<int16_t>(32767 * std::copysign(Pressed(std::abs(value)), value)); }
 
 void Knob::Turn(std::span<int16_t> samples, float scale) {
-    static const float fading = std::exp(-1 / (0.15f * SampleRate)); // seconds in which it fades
+    static const float fading = std::exp(-1 / (0.15f * SampleRate)); // fades within 0.15 s
     scale /= 32767;
     for (size_t i = 0; i + 1 < samples.size(); i += 2) {
         float left = scale * samples[i], right = scale * samples[i + 1];
@@ -103,7 +103,7 @@ void Knob::Turn(std::span<int16_t> samples, float scale) {
 }
 
 void Play(const SoundLayer& layer, const Tone& tone, float tuning, Dice& dice, Track& track) {
-    // A steady layer fades out over its own start.
+    // A steady layer repeats: its end fades out while its start fades in.
     float decay = layer.steady ? layer.attack : layer.decay;
     float length = layer.attack + tone.hold + decay;
     size_t count = static_cast<size_t>(length * SampleRate), start = static_cast<size_t>(tone.at * SampleRate);
@@ -132,7 +132,7 @@ void Play(const SoundLayer& layer, const Tone& tone, float tuning, Dice& dice, T
         float rise = layer.attack > 0 ? std::min(1.f, time / layer.attack) : 1,
               rest = (length - time) / std::max(decay, 1e-4f);
         float volume =
-            layer.steady ? std::sin(Pi / 2 * std::min(rise, std::min(1.f, rest))) // two such parts have an even volume
+            layer.steady ? std::sin(Pi / 2 * std::min(rise, std::min(1.f, rest))) // end and start together sound steady
             : rest >= 1  ? rise
                          : rise * rest * std::exp(-4 * (1 - rest));
         if (layer.tremble > 0)

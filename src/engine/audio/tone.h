@@ -23,7 +23,7 @@ private:
     uint32_t state_;
 };
 
-/// Left and right. In a loop, whatever runs past the end continues at the start.
+/// Samples, left and right in turn. In a loop, a tone that runs past the end continues at the start.
 class Track {
 public:
     Track(float length, bool loops)
@@ -43,18 +43,17 @@ private:
     bool loops_;
 };
 
-/// Leaves quiet values as they are. Loud ones come closer to 1, but never reach it.
+/// Converts a value to a sample. Loud values are compressed, so that they never clip.
 int16_t ToSample(float value);
 
-/// Turns everything down for a moment when it would get too loud. The waves keep their shape, and the ears their
-/// balance.
+/// Lowers the volume for a moment when the sound would get too loud, equally for both ears. The waves keep their shape.
 class Knob {
 public:
-    /// Left and right alternate. `scale` is the volume of a full sample.
+    /// Left and right alternate. Multiplies the samples by `scale` first.
     void Turn(std::span<int16_t> samples, float scale);
 
 private:
-    float loudest_ = 0; // a moment ago
+    float loudest_ = 0; // the highest volume of the last moment
 };
 
 struct Tone {

@@ -1,9 +1,9 @@
-// The root of all windows, and what acts on whole branches of them.
+// The root of all windows, and components that affect everything below them.
 #pragma once
 
 #include "engine/canvas/rect_transform.h"
 
-/// The base of all components that live on a canvas: their object is a rectangle.
+/// The base class of all components on a canvas. Their object has a `RectTransform`.
 class Widget : public Component {
 public:
     RectTransform& Rectangle() const { return *GetTransform().Rectangle(); }
@@ -12,8 +12,8 @@ protected:
     void OnAdded() override { RectTransform::Of(GetObject()); }
 };
 
-/// Covers the screen. Its units are such that at least the reference resolution is always visible, whatever the shape
-/// of the screen; a wider screen shows more at the sides. In the world, one unit is one pixel of the screen.
+/// Covers the screen. Every screen shows at least the reference resolution, 1920 × 1080 units; a wider screen shows
+/// more at the sides. In world coordinates, one unit is one pixel.
 class Canvas final : public Widget {
 public:
     Vector2 Reference() const { return reference_; }
@@ -41,7 +41,7 @@ private:
     int order_ = 0;
 };
 
-/// Acts on its object and everything below it.
+/// Fades or disables its object and everything below it.
 class CanvasGroup final : public Widget {
 public:
     float Alpha() const { return alpha_; }
@@ -49,10 +49,10 @@ public:
     /// Whether buttons and other controls react.
     bool Interactable() const { return interactable_; }
     void Interactable(bool interactable);
-    /// Whether touches end here. If not, they go on to what is behind.
+    /// Whether touches end at the elements of the group. If not, they go on to the elements behind.
     bool BlocksInput() const { return blocksInput_; }
     void BlocksInput(bool blocks) { blocksInput_ = blocks; }
-    /// Makes it visible and touchable, or neither.
+    /// Makes the group visible and touchable, or hides it.
     void Show(bool shown);
 
     void JoinCanvas(CanvasWalk& walk) override;
@@ -67,7 +67,7 @@ private:
     bool interactable_ = true, blocksInput_ = true;
 };
 
-/// Labels and markers for things in the world are not drawn over this object.
+/// Labels and markers for objects in the world are not drawn over this object.
 class KeptFree final : public Widget {
 public:
     void JoinCanvas(CanvasWalk& walk) override;
@@ -77,7 +77,7 @@ protected:
     void OnDisabled() override;
 };
 
-/// A component beside a canvas that decides which of its elements can be touched. Touches go through the others. When
+/// A component on the canvas's object that decides which elements can be touched. Touches go through the others. When
 /// its decision changes, call `ShowState` on the controls.
 struct ITouchFilter {
     virtual ~ITouchFilter() = default;

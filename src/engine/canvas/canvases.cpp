@@ -20,7 +20,7 @@ void Canvas::OnAdded() {
 }
 
 void Canvas::OnEnabled() {
-    if (Rectangle().Parent()) return; // a canvas below another one is only a part of it
+    if (Rectangle().Parent()) return; // a canvas below another canvas is drawn as a part of that canvas
     GetEngine().canvases.canvases_.push_back(this);
     GetEngine().canvases.Changed();
     Fit();
@@ -96,7 +96,7 @@ bool CanvasWalk::Shows(int clip, Vector2 screen) const {
 
 namespace {
 
-/// The part that two rectangles share. Its width or height is 0 if they share nothing.
+/// Returns the intersection of two rectangles. Its width or height is 0 if they do not overlap.
 Rect Common(const Rect& a, const Rect& b) {
     float x = std::max(a.x, b.x), y = std::max(a.y, b.y);
     return {x, y, std::max(0.f, std::min(a.x + a.width, b.x + b.width) - x),
@@ -131,7 +131,7 @@ const CanvasWalk& Canvases::Elements() {
 void Canvases::Collect(const SceneObject& object) {
     if (!object.ActiveInHierarchy() || object.IsDestroyed()) return;
     int group = walk_.group, clip = walk_.clip;
-    // A group also fades the picture on its own object, whichever was added first.
+    // The group comes first, as it also fades the graphic on its own object.
     auto* own = object.Get<CanvasGroup>();
     if (own && own->IsActive()) own->JoinCanvas(walk_);
     for (auto& component : object.Components())
@@ -195,10 +195,10 @@ void Canvases::Rearrange(RectTransform& top) {
 
 void Canvases::Layout() {
     FollowScreen();
-    // Lists may make new rows, which need places too.
+    // Up to three rounds, as lists may create rows, which need places too.
     for (int round = 0; round < 3; round++) {
         if (!rearranging_.empty()) {
-            struct Arranging { // even if something throws
+            struct Arranging { // resets the flag, even if something throws
                 bool& flag;
                 ~Arranging() { flag = false; }
             } arranging{arranging_ = true};

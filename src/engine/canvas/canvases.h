@@ -10,7 +10,7 @@ struct Picture;
 class ScrollList;
 class Text;
 
-/// Collects what active elements show.
+/// Lists all active elements, with the groups and scroll lists around them.
 class CanvasWalk {
 public:
     struct Group {
@@ -25,7 +25,7 @@ public:
         Graphic* graphic;
         const Canvas* canvas;
         int group, clip;  // −1: none
-        const Text* text; // if it is one
+        const Text* text; // `graphic`, if it is a text
     };
 
     struct Kept {
@@ -43,7 +43,7 @@ public:
         clip = static_cast<int>(clips.size()) - 1;
     }
 
-    /// How much of an element's alpha its group and the groups around it leave; 1 for no group.
+    /// The product of the alphas of a group and all groups around it; 1 for no group.
     float AlphaOf(int group) const;
     /// Whether touches end at the elements of a group.
     bool BlocksInput(int group) const;
@@ -56,7 +56,7 @@ public:
     std::vector<Clip> clips;
     std::vector<Kept> keptFree;
 
-    // Where the walk is.
+    // The canvas, group and list around the element that is added next.
     const Canvas* canvas = nullptr;
     int group = -1, clip = -1;
 };

@@ -43,7 +43,7 @@ static bool IsShut(const Graphic& face) {
 void Control::ShowState() {
     Graphic* target = Target();
     if (!target) return;
-    bool looksShut = shutTint_ != Color() && IsShut(*target); // the check is slow
+    bool looksShut = shutTint_ != Color() && IsShut(*target); // `IsShut` is slow, so it comes last
     target->Tint(!Reacts() ? idleTint_ : looksShut ? shutTint_ : held_ ? pressedTint_ : Color());
 }
 

@@ -1,4 +1,4 @@
-// Controls that a player can press, switch or slide. They report only real changes.
+// Controls that a player can press, switch or slide. Observers are called only if the value really changes.
 #pragma once
 
 #include "engine/canvas/graphics.h"
@@ -6,11 +6,11 @@
 
 class Control : public Widget, public IPointerDownHandler, public IPointerUpHandler {
 public:
-    /// The control's own switch. A canvas group above can also disable the control: call `Reacts`.
+    /// The control's own setting. A `CanvasGroup` above can disable the control too; `Reacts` checks both.
     bool Interactable() const { return interactable_; }
     void Interactable(bool interactable);
     bool Reacts() const;
-    /// The picture that shows its state. By default it is the first one on or below its object.
+    /// The graphic that shows the control's state. By default it is the first one on or below its object.
     Graphic* Target() const;
 
     void OnPointerDown(PointerEvent& event) override;
@@ -27,13 +27,12 @@ private:
     bool interactable_ = true, held_ = false;
     mutable Ref<Graphic> target_;
     Color pressedTint_{0.78f, 0.78f, 0.78f, 1}, idleTint_{0.78f, 0.78f, 0.78f, 0.5f}; // idle: it does not react
-    Color shutTint_; // while an `ITouchFilter` blocks it
+    Color shutTint_; // while an `ITouchFilter` blocks the control
 };
 
 class Button final : public Control, public IPointerClickHandler {
 public:
-    /// Scenarios may call `onClick.Notify()`, which checks nothing. A click on the object is ignored if the control
-    /// does not react.
+    /// Called for clicks while the button reacts. Scenarios may call `onClick.Notify()`, which does not check this.
     Observers<> onClick;
 
     void OnPointerClick(PointerEvent& event) override;
@@ -58,7 +57,7 @@ private:
     Ref<SceneObject> mark_; // visible while the toggle is on
 };
 
-/// Keeps one of the toggles below it on.
+/// Allows only one toggle below it to be on. It stays on until another is chosen, except with `allowsNone`.
 class ToggleGroup final : public Widget {
 public:
     bool allowsNone = false;
@@ -94,7 +93,7 @@ private:
 
     float min_ = 0, max_ = 1, value_ = 0;
     bool whole_ = false;
-    Ref<RectTransform> fill_, handle_; // the part below the value, and the knob at the value
+    Ref<RectTransform> fill_, handle_; // the bar below the value, and the knob at the value
 };
 
 extern template const TypeInfo& TypeOf<Ref<Button>>();

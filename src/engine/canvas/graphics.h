@@ -1,4 +1,4 @@
-// What a canvas shows: images and texts.
+// Images and texts on a canvas.
 #pragma once
 
 #include "engine/canvas/canvas.h"
@@ -7,10 +7,10 @@
 
 #include <algorithm>
 
-/// A small image, known by its name.
+/// A small image, identified by its name.
 class Sprite {
 public:
-    /// Returns the same object for the same name, and null for an empty one.
+    /// Returns the same object for the same name, and null for an empty name.
     static std::shared_ptr<const Sprite> Of(const std::string& name);
     const std::string& Name() const { return name_; }
 
@@ -30,14 +30,14 @@ class Graphic : public Widget {
 public:
     ::Color Color() const { return color_; }
     void Color(const ::Color& color) { color_ = color; }
-    /// Whether a finger can touch it. Touches that it does not handle go to the nearest object above that does.
+    /// Whether fingers can touch the graphic. Its object handles the touch, or else the nearest object above that can.
     bool Touchable() const { return touchable_; }
     void Touchable(bool touchable) { touchable_ = touchable; }
-    /// Tints the picture on top of its own colour. Buttons show their state with it.
+    /// A second colour, which multiplies the first. Buttons show their state with it.
     ::Color Tint() const { return tint_; }
     void Tint(const ::Color& tint) { tint_ = tint; }
 
-    /// The element already has its rectangle, position and colour.
+    /// Adds the content to the element, which already has its rectangle, position and colour.
     virtual void Draw(Picture::Element& element) const = 0;
     void JoinCanvas(CanvasWalk& walk) override;
     DERIVED_FIELDS(Graphic, Widget, color_, touchable_)
@@ -108,13 +108,13 @@ private:
     std::string text_;
     float size_ = 32;
     float smallest_ = 0; // above 0: a text too long for its rectangle shrinks, down to this size
-    float widest_ = 0;   // above 0: a text that may be as wide as it likes starts a new line at this width
+    float widest_ = 0;   // above 0: the greatest width of a line, if the width of the text depends on its content
     Anchor align_;       // where the text is in its rectangle
     bool bold_ = false, wrap_ = true;
     float lineSpacing_ = 1;
     ::Color shadow_{0, 0, 0, 0};
 
-    /// Measurements for a space, kept until the text changes.
+    /// The size of the text in a given space, kept until the text changes.
     struct Measured {
         Vector2 space{-1, -1}, size;
     };
@@ -122,6 +122,6 @@ private:
     mutable Measured free_, wrapped_, shrunk_;
 };
 
-// Compiled once, because views and windows are full of them.
+// Compiled once, because most windows use these types.
 extern template const TypeInfo& TypeOf<Ref<Image>>();
 extern template const TypeInfo& TypeOf<Ref<Text>>();

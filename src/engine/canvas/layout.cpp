@@ -66,7 +66,7 @@ void LineGroup::Arrange(int axis) {
         room -= length.value_or(0);
         if (length && element->Wanted().Along(axis).kind != Extent::Fixed) elastic += *length;
     }
-    // If texts are too wide together, they shrink and wrap.
+    // If a row has too little room, elements without a fixed width become narrower, and their texts wrap.
     float shrink = axis == 0 && room < 0 && elastic > 0 ? std::max(0.f, 1 + room / elastic) : 1;
     float share = sharing ? std::max(0.f, room / static_cast<float>(sharing)) : 0;
     float from = sharing || room < 0 ? 0 : room * (axis ? 1 - Align(axis) : Align(axis));

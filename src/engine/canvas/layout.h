@@ -14,8 +14,7 @@ std::optional<float> ContentLength(const RectTransform& element, int axis);
 
 class LayoutGroup : public Widget, public ILayoutContent {
 public:
-    /// Places the elements along one axis. By then the group has its own length along that axis. Places along x come
-    /// before those along y.
+    /// Places the elements along one axis, x before y. The group already has its own length along that axis.
     virtual void Arrange(int axis) = 0;
 
     // After changing these, call `Rectangle().Rearrange()`.
@@ -29,14 +28,14 @@ protected:
     void OnRead() override { Rectangle().Rearrange(); }
     void OnEnabled() override;
     void OnDisabled() override;
-    /// The elements that it places: active ones without an anchor of their own.
+    /// The elements that the group places: active ones without an anchor of their own.
     std::vector<RectTransform*> Elements() const;
     float Inner(int axis) const { return ::Along(Rectangle().Size(), axis) - pad.Both(axis); }
     float Align(int axis) const { return ::Along(align.min, axis); }
 };
 
-/// Places elements one after the other. An element is as long as its size says, or else as its content; if it has
-/// neither, it shares the space that is left. Across the line, elements without a size fill the group.
+/// Places elements one after the other. Each is as long as its size says, or else as its content. Elements with neither
+/// share the space that is left. Across the line, elements without a size fill the group.
 class LineGroup : public LayoutGroup {
 public:
     void Arrange(int axis) override;
@@ -49,19 +48,16 @@ private:
     int along_;
 };
 
-/// From left to right.
 class Row final : public LineGroup {
 public:
     Row() : LineGroup(0) {}
 };
 
-/// From top to bottom.
 class Column final : public LineGroup {
 public:
     Column() : LineGroup(1) {}
 };
 
-/// Cells of one size, from left to right and from top to bottom.
 class Grid final : public LayoutGroup {
 public:
     void Arrange(int axis) override;

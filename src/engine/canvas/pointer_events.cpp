@@ -6,7 +6,7 @@ REGISTER_COMPONENT(PointerEvents)
 
 namespace {
 
-/// Whether a component handles a kind of event. If there is an event, it is passed on.
+/// Whether a component handles a kind of event. If `event` is not null, the component also gets it.
 template <class Handler, auto method, auto observers>
 bool Handle(Component& component, PointerEvent* event) {
     if (auto* events = SceneObject::As<PointerEvents>(component)) {

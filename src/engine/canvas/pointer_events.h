@@ -1,4 +1,4 @@
-// What fingers do to objects, and how components are told.
+// The events of fingers and the mouse, and the interfaces of components that handle them.
 #pragma once
 
 #include "engine/scene/scene_object.h"
@@ -12,8 +12,8 @@ struct PointerEvent {
     int finger = 0;
     Vector2 position, pressPosition;
     Vector2 delta;     // since the last event of this finger
-    float moved = 0;   // pixels travelled since it came down, back and forth
-    bool lost = false; // Up: the finger was not lifted, but a window, a call or another object took it over
+    float moved = 0;   // length of the whole path since the press, in pixels
+    bool lost = false; // Up: the finger was not lifted, but another object took the drag, or a phone call came
 
     Ref<SceneObject> hit;     // the element under the finger
     Ref<SceneObject> pressed; // got the down event, and gets the up event
@@ -54,8 +54,8 @@ struct IDropHandler {
 
 ENUM(EPointerEvent, Down, Up, Click, BeginDrag, Drag, EndDrag, Drop)
 
-/// For listeners elsewhere: `PointerEvents::Of(slot.background).drag.Add(…)`. An object handles the kinds of events
-/// that have listeners.
+/// Lets code elsewhere handle the events of an object: `PointerEvents::Of(slot.background).drag.Add(…)`. Kinds of
+/// events without a listener are not handled.
 class PointerEvents final : public Component {
 public:
     static PointerEvents& Of(SceneObject& object) { return object.GetOrAdd<PointerEvents>(); }

@@ -153,7 +153,7 @@ Pointers::Offer Pointers::OfferAt(Vector2 place) {
     return offer;
 }
 
-/// Taps that are no further apart count as taps on the same place: 5 mm on a phone.
+/// Returns the distance within which two taps count as taps on the same place: 5 mm on a phone.
 float Pointers::Reach() const { return static_cast<float>(device_.Screen().height) / 12; }
 
 void Pointers::Watch() {
@@ -192,7 +192,8 @@ bool Pointers::IsSettled(Vector2 place, int finger) {
 
 // --- the wheel ---
 
-/// Also works between the rows of a list, where the pointer meets what is behind the list.
+/// Scrolls the list under the mouse. This also works between two rows, where the pointer is over an element behind the
+/// list.
 void Pointers::Turn(float notches) {
     constexpr float Step = 100; // units
     Vector2 place = input_.MousePosition();
@@ -206,6 +207,6 @@ void Pointers::Turn(float notches) {
                 continue;
             return list.GetObject().Get<ScrollList>()->Offset(list.Offset() - notches * Step);
         }
-        if (&element.graphic->GetObject() == hit) return; // everything after it is behind it
+        if (&element.graphic->GetObject() == hit) return; // the rest is behind the element under the mouse
     }
 }

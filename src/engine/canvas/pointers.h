@@ -13,22 +13,22 @@ struct IDevice;
 /// An event goes to the nearest object that handles its kind. The search starts under the finger and goes up.
 ///
 /// Down → once the finger has moved far enough: begin drag, drag… → up, click, drop, end drag.
-/// A click is a press and a release on the same object. It is cancelled when another object takes the drag, such as the
-/// scroll list around a button: the pressed object then gets its up event at once. The same happens if it is switched
-/// off.
+/// A click is a press and a release on the same object. It is cancelled if another object takes the drag, such as the
+/// scroll list around a button, or if the pressed object is switched off. The pressed object then gets its up event at
+/// once.
 ///
-/// Something that has just changed under a finger cannot be pressed yet: a player who taps twice in a row means what
-/// was there before. A mouse that has just been freed cannot press anything either. Both can still drag.
+/// If the object under a finger has just changed, it cannot be pressed yet, because the second of two quick taps is
+/// meant for the old object. The mouse cannot press anything just after its pointer has appeared. Drags work even then.
 class Pointers {
 public:
     Pointers(FrameLoop& loop, const Input& input, Canvases& canvases, const IDevice& device, const Clock& clock);
 
     /// How many pixels a finger moves before a drag begins.
     float DragThreshold() const;
-    /// Whether a finger can press what is there. False until the player has had time to see it.
+    /// Whether a finger can press the object at this place. False until the player has had time to see it.
     bool IsSettled(Vector2 place, int finger = 0);
-    /// For keys and other devices, which press with fingers of their own. The touch takes effect at once, so nothing
-    /// can change under it in between.
+    /// Applies a touch at once, so that nothing can change under it. For keys and other devices, which have finger
+    /// numbers of their own.
     void Touch(const TouchEvent& touch);
 
 private:
@@ -37,13 +37,13 @@ private:
         Ref<SceneObject> released; // gets the up event if the pressed object does not handle it
         Ref<SceneObject> clicked;  // gets the click if it is still under the finger
     };
-    /// What a press would do: the object that takes it, and the words on it. Numbers in them may change.
+    /// The object that a press would click, and the texts on it without digits, as numbers may change.
     struct Offer {
         int64_t object = 0;
         std::string words;
         bool operator==(const Offer&) const = default;
     };
-    /// Where a finger was last.
+    /// A place where a finger was, and what it could press there.
     struct Place {
         Vector2 position;
         Offer offer;
@@ -67,8 +67,8 @@ private:
     Canvases& canvases_;
     const IDevice& device_;
     const Clock& clock_;
-    std::map<int, Finger> fingers_;        // on the screen
-    std::vector<Place> places_;            // one for each thumb
+    std::map<int, Finger> fingers_;        // those on the screen
+    std::vector<Place> places_;            // the last two, one for each thumb
     std::set<const SceneObject*> clicked_; // in this frame; the effect of a click is only visible in the next one
     float mouseCameFreeAt_ = -1;
     Subscription run_;

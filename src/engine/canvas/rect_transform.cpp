@@ -80,13 +80,14 @@ Canvas* RectTransform::GetCanvas() const {
 void RectTransform::OnAdded() {
     GetTransform().rectangle_ = this;
     Vector3 at = GetTransform().LocalPosition();
-    if (at.x != 0 || at.y != 0) position_ = Vector2{at.x, at.y} - Origin(); // it was there before it became a rectangle
+    if (at.x != 0 || at.y != 0) position_ = Vector2{at.x, at.y} - Origin(); // keeps the place that the object had
     for (SceneObject* child : GetObject().Children()) Of(*child);
     Place();
 }
 
 void RectTransform::OnDestroyed() {
-    if (!GetObject().IsDestroyed()) GetTransform().rectangle_ = nullptr; // otherwise other components need it
+    // If the whole object is destroyed, its other components still need the rectangle.
+    if (!GetObject().IsDestroyed()) GetTransform().rectangle_ = nullptr;
 }
 
 void RectTransform::OnRead() {

@@ -44,13 +44,13 @@ struct Edges {
     bool operator==(const Edges&) const = default;
 };
 
-/// The part of a vector along an axis: 0 is x, 1 is y.
+/// Returns one coordinate of a vector: 0 is x, 1 is y.
 inline float& Along(Vector2& v, int axis) { return axis ? v.y : v.x; }
 inline float Along(const Vector2& v, int axis) { return axis ? v.y : v.x; }
 
-/// Every object below a canvas has one; files write its fields as attributes of the object. The pivot is the point that
-/// `Transform` places, turns and scales. The anchors are the part of the parent that the rectangle is tied to: position
-/// and size are measured from there, so it follows when the parent changes.
+/// The rectangle of an object below a canvas. Files write its fields as attributes of the object. The pivot is the
+/// point that `Transform` places, turns and scales. The anchors are two points in the parent. Position and size are
+/// measured from them, so the rectangle follows when the parent changes.
 class RectTransform final : public Component {
 public:
     /// Returns the object's rectangle, and adds one if it has none.
@@ -61,10 +61,11 @@ public:
     void Anchors(Vector2 min, Vector2 max);
     Vector2 Pivot() const { return pivot_; }
     void Pivot(Vector2 pivot);
-    /// The position of the pivot, from the same point between the anchors.
+    /// The position of the pivot relative to the anchors. If these are two points, (0, 0) is where the pivot would be
+    /// if the rectangle filled the space between them.
     Vector2 AnchoredPosition() const { return position_; }
     void AnchoredPosition(Vector2 position);
-    /// What the size adds to the distance between the anchors. If the anchors are one point, this is the whole size.
+    /// The size minus the distance between the anchors. If the anchors are one point, this is the whole size.
     Vector2 SizeDelta() const { return delta_; }
     void SizeDelta(Vector2 delta);
 
@@ -73,29 +74,29 @@ public:
     void Size(Vector2 size);
     /// The rectangle in its own space, where the pivot is (0, 0).
     ::Rect Rect() const { return {-pivot_.x * size_.x, -pivot_.y * size_.y, size_.x, size_.y}; }
-    /// The pixels that it covers. If it is turned, the box around them.
+    /// The pixels that the rectangle covers. If it is turned, the box around these pixels.
     ::Rect ScreenRect() const;
 
     Vector2 ToScreen(Vector2 local) const;
-    /// None if it is scaled to 0.
+    /// None if the rectangle is scaled to 0.
     std::optional<Vector2> FromScreen(Vector2 screen) const;
     bool ContainsScreen(Vector2 screen) const;
 
-    /// The rectangle around it, or null.
+    /// The rectangle of the parent object, or null.
     RectTransform* Parent() const;
-    /// Null while it is not on a canvas.
+    /// Null while the object is not on a canvas.
     Canvas* GetCanvas() const;
 
-    /// The size that it needs in a layout group.
+    /// The size that the element needs in a layout group.
     const ElementSize& Wanted() const { return wanted_; }
-    /// Whether it has its own anchor. Such an element keeps its place, even in a layout group.
+    /// Whether the element has its own anchor. Such an element keeps its place, even in a layout group.
     bool IsFree() const { return anchor_.has_value(); }
-    /// Call this when its content or the size that it wants has changed. It and the groups around it are then laid out
-    /// again in this frame.
+    /// Lays out the element and the groups around it again in this frame. Call this when its content or its wanted size
+    /// has changed.
     void Rearrange();
-    /// Sets the place that a layout gives it along one axis, from the parent's lower left corner.
+    /// Sets the place and length along one axis, from the parent's lower left corner. For layout groups.
     void Arrange(int axis, float from, float length);
-    /// Ties it to one side of the parent along an axis (0 is lower or left, 1 is upper or right), with this length.
+    /// Anchors the rectangle to one side of the parent along an axis: 0 is left or bottom, 1 is right or top.
     void Hold(int axis, float side, const Extent& length);
 
     FIELDS(RectTransform, (wanted_, Named("size")), anchor_, at_, inset_, (ownPivot_, Named("pivot")))
@@ -119,7 +120,7 @@ private:
     void OnMoved();
     /// Called when children were added, removed or reordered.
     void OnChildrenChanged();
-    /// Where the pivot is in the parent's space if its position is zero.
+    /// Returns the place of the pivot in the parent's space if the position is (0, 0).
     Vector2 Origin() const;
     void Place();
     void PlaceChildren();
@@ -133,7 +134,7 @@ private:
     std::optional<Vector2> ownPivot_;
 
     Vector2 anchorMin_, anchorMax_{1, 1}, pivot_{0.5f, 0.5f}, position_, delta_, size_;
-    LayoutGroup* group_ = nullptr; // on the same object, while it is switched on
+    LayoutGroup* group_ = nullptr; // the group on the same object; null while it is switched off
     bool placing_ = false, rearranging_ = false;
 };
 

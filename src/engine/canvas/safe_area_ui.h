@@ -3,8 +3,8 @@
 
 #include "engine/canvas/canvas.h"
 
-/// Ties its panel to the safe area of the screen. A side that is switched off stays at the edge of the screen. The
-/// panel should be directly on the canvas and fill it.
+/// Keeps its panel inside the safe area of the screen. A side that is false stays at the edge of the screen. The panel
+/// should be directly on the canvas and fill it.
 class SafeAreaUI final : public Widget, public IFrameHook {
 public:
     struct Sides {
@@ -17,7 +17,7 @@ public:
         FIELDS(OrientationSettings, enabled, sides)
     };
 
-    bool all = true; // the same sides in every orientation
+    bool all = true; // uses `sides` in every orientation
     Sides sides;
     /// Portrait, upside down, landscape left, landscape right. An orientation that is not enabled uses the whole
     /// screen.

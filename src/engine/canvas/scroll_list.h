@@ -6,7 +6,7 @@
 
 #include <algorithm>
 
-/// Shows a part of its first child, which becomes as long as its content, and moves it with the finger. Nothing outside
+/// Shows a part of its first child, which becomes as long as its content. The finger moves this child. Nothing outside
 /// the list's own rectangle can be seen or touched.
 class ScrollList : public Widget,
                    public IFrameHook,
@@ -22,9 +22,8 @@ public:
     /// The offset as a number from 0, the start, to 1, the end.
     float Position() const { return Reach() > 0 ? offset_ / Reach() : 0; }
     void Position(float position) { Offset(position * Reach()); }
-    /// Scrolls no further than needed. Content that is new gets its place at the end of the frame, and is shown then.
+    /// Scrolls to `part`, no further than needed. This happens at the end of the frame, when new content has its place.
     void BringIntoSight(RectTransform& part) { awaited_ = part; }
-    /// The length of the list, and of its content.
     float Length() const { return ::Along(Rectangle().Size(), Axis()); }
     float ContentLength() const { return content_ ? ::Along(content_->Size(), Axis()) : 0; }
     /// Ends the glide after a drag.
@@ -37,7 +36,8 @@ public:
     void OnEndDrag(PointerEvent& event) override;
     void Frame() override;
     void JoinCanvas(CanvasWalk& walk) override;
-    /// Adapts to lengths that have changed. Called at the end of every frame.
+    /// Limits the offset again if lengths have changed, and does the work of `BringIntoSight`. Called at the end of
+    /// every frame.
     void Settle();
 
     DERIVED_FIELDS(ScrollList, Widget, sideways_)
@@ -46,9 +46,9 @@ protected:
     void OnEnabled() override;
     void OnDisabled() override;
     int Axis() const { return sideways_ ? 0 : 1; }
-    /// The distance from the start of the list.
+    /// Returns the distance of a corner from the start of the list.
     float PlaceOf(const RectTransform& part, Vector2 corner) const;
-    /// The content, tied to the start of the list.
+    /// Returns the content. The first call anchors it to the start of the list, and creates it if there is none.
     RectTransform& Content();
 
 private:

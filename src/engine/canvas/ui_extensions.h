@@ -12,7 +12,7 @@ inline void SetPositionAndSizeToRect(RectTransform& rectTransform, const Rect& r
     rectTransform.SizeDelta({rect.width, rect.height});
 }
 
-/// The centre in the world.
+/// In world coordinates.
 inline Vector3 GetRectCenterPosition(const RectTransform& rectTransform) {
     Vector2 center = rectTransform.Rect().Center();
     return rectTransform.GetTransform().TransformPoint({center.x, center.y, 0});
@@ -21,5 +21,5 @@ inline Vector3 GetRectCenterPosition(const RectTransform& rectTransform) {
 inline Tween DoText(Text& text, std::string endValue, float duration) {
     return TextTo(text, std::move(endValue), duration);
 }
-/// Animates the size that a text shrinks from if it does not fit.
+/// Animates the largest font size. A text may be smaller to fit into its rectangle.
 inline Tween DOFontSizeMax(Text& text, float endValue, float duration) { return FontSizeTo(text, endValue, duration); }

@@ -78,7 +78,7 @@ void WrittenPlaces::Measure(const RectTransform& layer) {
 
 Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point, const Rect& layer) {
     constexpr float Gap = 2;
-    auto around = [&](const Rect& place) -> Rect { // where the shape must not be put
+    auto around = [&](const Rect& place) -> Rect { // the points at which the shape would cover the place
         return {place.x - shape.x - shape.width, place.y - shape.y - shape.height, place.width + shape.width,
                 place.height + shape.height};
     };
@@ -98,7 +98,7 @@ Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point
     auto isNearer = [&](Vector2 at) { return !nearest || Distance(at, point) < Distance(*nearest, point); };
     for (float x : columns) {
         if (!isNearer({x, point.y})) continue;
-        Vector2 up{x, point.y}, down = up; // past one place after the other
+        Vector2 up{x, point.y}, down = up; // `up` moves up past each place in the way, `down` moves down
         for (const Rect& one : fromBelow)
             if (covers(one, up)) up.y = one.y + one.height + Gap;
         for (const Rect& one : fromAbove)

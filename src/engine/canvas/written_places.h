@@ -1,21 +1,21 @@
-// The places on the screen that nothing else may cover.
+// Places on the screen that labels and markers must not cover.
 #pragma once
 
 #include "engine/canvas/canvases.h"
 
-/// The point on the layer, nearest to `point`, at which the shape covers none of the places. `shape` is relative to the
-/// point. Returns `point` itself if there is no such place.
+/// Returns the point nearest to `point` at which the shape covers none of the places, or `point` itself if there is
+/// none. `shape` is relative to the point.
 Vector2 Beside(const std::vector<Rect>& places, const Rect& shape, Vector2 point, const Rect& layer);
 
-/// The places of texts with the panels behind them, of buttons, and of everything that is `KeptFree`. Use one for each
-/// layer; it costs little while nothing moves.
+/// The places of texts with the panels behind them, of buttons, and of everything that is `KeptFree`. Use one object
+/// for each layer; it costs little while nothing moves.
 class WrittenPlaces {
 public:
-    /// In the layer's own space. What is on the layer itself is left out.
+    /// Returns the places in the layer's own space, without those on the layer itself.
     const std::vector<Rect>& SeenFrom(const RectTransform& layer);
 
 private:
-    /// What the place of a part depends on.
+    /// Everything that the place of a part depends on. Places are calculated again only if this changes.
     struct Look {
         bool isShown = false, isPainted = false;
         uint32_t version = 0; // of its transform
@@ -26,7 +26,7 @@ private:
         const RectTransform* place;
         int group;
         const Graphic* graphic; // null for an area that is `KeptFree`
-        const Text* text;       // if it is one
+        const Text* text;       // `graphic`, if it is a text
         bool isButton;          // counts even if it is invisible, as another object may be its picture
         Look look;
     };

@@ -1,4 +1,4 @@
-// A single statement of an installer: what is bound, where it comes from, and which receivers get it.
+// One binding of an installer: which class is bound, how its objects are made, and which receivers get them.
 #pragma once
 
 #include "engine/container/class_info.h"
@@ -10,8 +10,8 @@ class SceneObject;
 
 /// The request for a service.
 struct InjectContext {
-    Container& container; // the one that makes the receiver
-    TypeId receiver;      // null if nobody receives it, as in a direct call of the container
+    Container& container; // the container that makes the receiver
+    TypeId receiver;      // null if there is no receiver, as in a direct call of `Resolve`
 };
 
 /// An object, and the owner that keeps it alive. The owner is null if the container does not own the object.
@@ -20,7 +20,7 @@ struct Product {
     std::shared_ptr<void> owner;
 };
 
-/// An argument that a binding keeps.
+/// An argument of `WithArguments` or `Instantiate`.
 struct KeptArgument {
     TypeId type;
     std::shared_ptr<const void> value;
@@ -53,8 +53,8 @@ struct Maker {
 
 struct Binding {
     Container& home;
-    std::shared_ptr<Maker> maker; // shared by all bindings that name the class as single
-    std::vector<Contract> hooks;  // those of its contracts that the container calls
+    std::shared_ptr<Maker> maker; // shared by all bindings of the class with `AsSingle`
+    std::vector<Contract> hooks;  // the interfaces that the container calls, such as `IInitializable`
     std::function<bool(TypeId receiver)> into;
     std::function<bool(const InjectContext&)> condition;
     bool nonLazy = false;
@@ -92,22 +92,22 @@ protected:
 template <class T>
 class Binder : public AnyBinder {
 public:
-    /// The bound class may be another one that has T as a part.
+    /// If the bound class is derived from T, `part` converts its objects to T.
     explicit Binder(Binding& binding, PartOf part = &Itself) : AnyBinder(binding), part_(part) {}
 
     // --- how many objects there are ---
 
-    /// One for the whole container, even if several of its bindings name the class.
+    /// Makes one object for the whole container, even if several bindings name the class.
     Binder& AsSingle() {
         SetScope(Maker::Scope::Single);
         return *this;
     }
-    /// One for this binding. Other bindings of the class have objects of their own.
+    /// Makes one object for this binding. Other bindings of the class have objects of their own.
     Binder& AsCached() {
         SetScope(Maker::Scope::Cached);
         return *this;
     }
-    /// A new one for every injection.
+    /// Makes a new object for every injection.
     Binder& AsTransient() {
         SetScope(Maker::Scope::Transient);
         return *this;
@@ -124,27 +124,27 @@ public:
         SetInstance(ClassOf<T>(), ProductOf(std::move(instance)));
         return *this;
     }
-    /// From a function that returns a smart pointer, or a plain pointer to an object that is owned elsewhere.
+    /// Calls a function that returns a smart pointer, or a plain pointer to an object that is owned elsewhere.
     template <class F>
     Binder& From(F function) {
         SetSource(ClassOf<T>(),
                   [function](Container& container, const Maker&) { return ProductOf(function(container)); });
         return *this;
     }
-    /// From the method `Create()` of a factory. The container makes the factory and passes the arguments to it.
+    /// Calls the method `Create()` of a factory. The container makes the factory and passes the arguments to it.
     template <class Factory>
     Binder& FromFactory();
-    /// A new component on a new scene object.
+    /// Makes a component on a new scene object.
     Binder& FromNewObject() {
         SetSource(ClassOf<T>(), NewObject([]() -> std::unique_ptr<Component> { return T::template New<T>(); }, Cast));
         return *this;
     }
-    /// A component on a copy of a template.
+    /// Copies a template, and uses the component T of the copy.
     Binder& FromTemplate(std::string path, SceneObject* parent = nullptr) {
         SetSource(ClassOf<T>(), CopyOf(std::move(path), parent, Cast));
         return *this;
     }
-    /// The substitute instance if there is one, or else this one.
+    /// Uses the substitute instance if there is one, or else `instance`; see `ResourceSubstitute`.
     Binder& FromSubstitute(std::shared_ptr<T> instance);
 
     // --- other settings ---
@@ -156,18 +156,19 @@ public:
         AddArguments({Kept(arguments)...});
         return *this;
     }
-    /// Made when the container starts, even if nothing needs it.
+    /// Makes the object when the container starts, even if nothing needs it.
     Binder& NonLazy() {
         binding_.nonLazy = true;
         return *this;
     }
-    /// The place of its `Initialize` among the others of the container; 0 by default.
+    /// Decides when `Initialize` is called: lower numbers come first. The default is 0.
     Binder& InitOrder(int order) {
         binding_.initOrder = order;
         return *this;
     }
-    /// For a class that needs a list of everything bound under a contract. At the start those are made first, one in
-    /// each step; otherwise making this class would make all of them at once.
+    /// For a class that needs a list of everything bound under the contract C. When the container starts, it makes
+    /// these objects first, and can do so over several frames. Otherwise, all of them would be made in one frame,
+    /// together with this class.
     template <class C>
     Binder& NeedsAll() {
         binding_.needsAll = IdOf<C>;
@@ -178,8 +179,8 @@ public:
             [hook = std::move(hook), part = part_](void* object) { hook(*static_cast<T*>(part(object))); });
         return *this;
     }
-    /// The binding counts only while the condition holds, which is tested at each injection. It takes precedence over a
-    /// binding without a condition.
+    /// Uses the binding only if the condition holds, which is tested at each injection. Such a binding takes precedence
+    /// over a binding without a condition.
     Binder& When(std::function<bool(const InjectContext&)> condition) {
         binding_.condition = std::move(condition);
         return *this;
@@ -194,7 +195,7 @@ public:
         binding_.into = [name = std::move(receiver)](TypeId receiver) { return receiver && NameOf(receiver) == name; };
         return *this;
     }
-    /// Leaves out one of its interfaces.
+    /// Does not bind the class under its interface I.
     template <class I>
     Binder& Without() {
         Remove(IdOf<I>);

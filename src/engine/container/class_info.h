@@ -1,13 +1,13 @@
-// What the container needs from a class: its interfaces, and a way to make an object of it. Installers name many
-// classes, so very little here is compiled again for each.
+// What the container needs to know about a class: its interfaces, and how to construct it. Keep the templates here
+// small, because they are compiled for each class that an installer names.
 #pragma once
 
 #include "engine/container/service.h"
 
-/// Converts the address of an object to that of its part with another type.
+/// Converts the address of an object to the address of one of its base classes.
 using PartOf = void* (*)(void* object);
 
-/// A type under which an object is handed out.
+/// A type under which an object can be requested, such as an interface.
 struct Contract {
     TypeId type;
     PartOf part;
@@ -15,11 +15,11 @@ struct Contract {
 
 struct ClassInfo {
     TypeId type;
-    std::span<const Contract> interfaces; // including those that interfaces extend
+    std::span<const Contract> interfaces; // including the interfaces that they extend
     void* (*make)();                      // null if the container cannot construct the class
     void (*destroy)(void*);
-    /// Passes services to its method `Construct`, then calls the function `Arm` that is next to its base class. Null if
-    /// it has neither.
+    /// Passes services to the method `Construct`, then calls the function `Arm`, which systems have. Null if there is
+    /// neither.
     void (*finish)(void*, Injection&);
 
     bool Implements(TypeId interface) const;
@@ -33,8 +33,8 @@ struct ClassInfo {
 
 namespace class_detail {
 
-/// Used for a single parameter. It does not convert to the class itself, because the copy constructor would match
-/// otherwise.
+/// The argument for a constructor with one parameter. It does not convert to T itself, because the copy constructor
+/// would match otherwise.
 template <class T>
 struct OnlyNeed {
     template <class P>

@@ -46,7 +46,7 @@ constexpr HookKind hookKinds[] = {
     {IdOf<ILateFixed>, [](void* hook) { static_cast<ILateFixed*>(hook)->LateFixed(); }, EPhase::LateFixed},
 };
 
-/// The index of the hook. If the container does not call it, one past the last.
+/// Returns the index of a hook in `hookKinds`, or the number of hooks if the contract is not a hook.
 size_t KindOf(const Contract& contract) {
     return std::ranges::find(hookKinds, contract.type, &HookKind::type) - std::begin(hookKinds);
 }
@@ -61,7 +61,7 @@ Container::Container(std::string name, std::shared_ptr<Container> parent)
 Container::~Container() {
     Dispose();
     while (!owned_.empty()) {
-        auto last = std::move(owned_.back()); // may still resolve services as it ends
+        auto last = std::move(owned_.back()); // destroyed after `pop_back`, as its destructor may resolve services
         owned_.pop_back();
     }
 }
@@ -84,7 +84,7 @@ Binding& Container::AddWithSelf(const ClassInfo& type) {
 
 void Container::Enter(Binding& binding, const Contract& contract) {
     auto& entries = entries_[contract.type];
-    if (!entries.empty() && entries.back().binding == &binding) return; // two interfaces extend the same one
+    if (!entries.empty() && entries.back().binding == &binding) return; // if two interfaces extend the same one
     entries.push_back({&binding, contract.part});
     if (KindOf(contract) < std::size(hookKinds)) binding.hooks.push_back(contract);
 }
@@ -103,7 +103,7 @@ void AnyBinder::SetScope(Maker::Scope scope) {
     }
 }
 
-/// Whether another statement has also bound the class as single.
+/// Whether another binding has also bound the class with `AsSingle`.
 bool AnyBinder::IsShared() const { return binding_.maker.use_count() > 2; }
 
 void AnyBinder::SetSource(const ClassInfo& type, Maker::Source source) {
@@ -187,7 +187,7 @@ std::vector<void*> Container::GetAll(TypeId contract, TypeId receiver) {
     for (auto level = levels.rbegin(); level != levels.rend(); ++level) {
         auto entries = (*level)->entries_.find(contract);
         if (entries == (*level)->entries_.end()) continue;
-        for (const Entry& entry : std::vector(entries->second)) // making one may bind more
+        for (const Entry& entry : std::vector(entries->second)) // a copy, as making an object may bind more
             if (entry.binding->Counts({*this, receiver}))
                 if (void* object = (*level)->ObjectOf(*entry.binding->maker)) all.push_back(entry.part(object));
     }
@@ -218,7 +218,7 @@ void* Container::ObjectOf(Maker& maker) {
     }
     if (product.object)
         for (auto& hook : maker.created) hook(product.object);
-    if (product.owner) owned_.push_back(std::move(product.owner)); // the last one made ends first
+    if (product.owner) owned_.push_back(std::move(product.owner)); // destroyed in reverse order
     if (maker.scope != Maker::Scope::Transient) maker.instance = product;
     return product.object;
 }
@@ -251,11 +251,11 @@ void Container::Inject(const ClassInfo& type, void* object, AnyNeeded* needs) {
 
 Gradual Container::StartGradually(const Clock& clock, FrameLoop& loop) {
     isComingUp_ = true;
-    for (size_t i = 0; i < bindings_.size(); i++) { // making one may bind more
+    for (size_t i = 0; i < bindings_.size(); i++) { // by index, as making an object may bind more
         Binding& binding = bindings_[i];
         bool isCalled = !binding.hooks.empty() && binding.Counts({*this, nullptr});
         if (!isCalled && !binding.nonLazy) continue;
-        for (const Entry& entry : std::vector(entries_[binding.needsAll])) { // making one may bind more
+        for (const Entry& entry : std::vector(entries_[binding.needsAll])) { // a copy, as making one may bind more
             Maker& maker = *entry.binding->maker;
             if (maker.scope == Maker::Scope::Transient || maker.instance) continue;
             if (!entry.binding->Counts({*this, nullptr})) continue;
@@ -301,7 +301,7 @@ Gradual Container::Initialize(FrameLoop& loop) {
 }
 
 void Container::Call(size_t kind) {
-    auto alive = shared_from_this(); // a hook may end the container
+    auto alive = shared_from_this(); // keeps this container, as a hook may end it
     for (size_t i = 0; i < hooks_[kind].size(); i++)
         FrameLoop::Guarded([&] { hookKinds[kind].call(hooks_[kind][i].object); });
 }

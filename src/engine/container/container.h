@@ -13,7 +13,7 @@ class Clock;
 class FrameLoop;
 struct Placement;
 
-/// A fault in the wiring: "IPay for Shop: nothing bound in game or above. Path: Menu > Shop".
+/// A missing or wrong binding: "IPay for Shop: nothing bound in game or above. Path: Menu > Shop".
 class ContainerError : public std::logic_error {
 public:
     using std::logic_error::logic_error;
@@ -24,7 +24,8 @@ struct IInstaller : Interface {
     virtual void InstallBindings(Container& container) = 0;
 };
 
-/// Always lives in a `std::shared_ptr`. A child keeps its parent alive, and so the parent's instances.
+/// Creates services, and passes them to the objects that need them. Always lives in a `std::shared_ptr`. A child keeps
+/// its parent alive, and so the parent's instances.
 class Container : public std::enable_shared_from_this<Container> {
 public:
     explicit Container(std::string name, std::shared_ptr<Container> parent = nullptr);
@@ -52,7 +53,7 @@ public:
     Binder<T> BindInterfacesAndSelfTo() {
         return Binder<T>(AddWithSelf(ClassOf<T>()));
     }
-    /// For a class that is known only by its description.
+    /// For a class of which only the `ClassInfo` is known.
     template <class C>
     Binder<C> Bind(const ClassInfo& type) {
         return Binder<C>(Add(type, Contract{IdOf<C>, type.Part(IdOf<C>)}), type.Part(IdOf<C>));
@@ -70,12 +71,12 @@ public:
     Binder<Pool> BindMemoryPool(size_t initialSize = 0,
                                 std::function<std::shared_ptr<typename Pool::Item>(Container&)> make = {});
 
-    // The same, but a registered substitute comes first; see `ResourceSubstitute`.
+    // These functions use a registered substitute if there is one; see `ResourceSubstitute`.
 
     /// Binds the contract to the substitute instance, or else all interfaces of `TType`.
     template <class TContract, class TType>
     Binder<TContract> BindFromSubstitute();
-    /// Binds the contract to the substitute instance, or else to this one.
+    /// Binds the contract to the substitute instance, or else to `instance`.
     template <class TContract>
     Binder<TContract> BindFromSubstitute(std::shared_ptr<TContract> instance);
     template <class TContract>
@@ -113,34 +114,34 @@ public:
     T* TryResolve() {
         return static_cast<T*>(Get(IdOf<T>, nullptr, false));
     }
-    /// Resolves a class that is known only by its description, as one of its interfaces.
+    /// Resolves a class of which only the `ClassInfo` is known, and returns its interface C.
     template <class C>
     C& Resolve(const ClassInfo& type) {
         return *static_cast<C*>(type.Part(IdOf<C>)(Get(type.type, nullptr, true)));
     }
-    /// Everything that is bound under a contract, in binding order, with the parents' first.
+    /// Returns everything that is bound under a contract, in binding order. Objects of parents come first.
     template <class T>
     std::vector<T*> ResolveAll();
-    /// Makes a plain object. The arguments fill the parameters for which the container has no value.
+    /// Makes an object that the caller owns. The arguments fill the parameters for which the container has no value.
     template <class T, class... A>
     std::unique_ptr<T> Instantiate(const A&... arguments) {
         return std::unique_ptr<T>(static_cast<T*>(New(ClassOf<T>(), {Kept(arguments)...}, {})));
     }
-    /// Gives services to an object that exists: first what a component needs, then the parameters of its method
+    /// Passes services to an existing object: first to the `Needed` members of a component, then to the method
     /// `Construct`.
     template <class T>
     void Inject(T& object) {
         if constexpr (std::is_base_of_v<Component, T>) Inject(ClassOf<T>(), &object, object.needs_);
         else Inject(ClassOf<T>(), &object, nullptr);
     }
-    /// The same, by the component's own class.
+    /// Passes services to a component whose exact class is not known here.
     void Inject(Component& component);
-    /// The same for all components on and below a scene object. Leaves out the objects of other containers, and all
-    /// objects below them.
+    /// Passes services to all components on and below a scene object, except for the objects of other containers and
+    /// all objects below them.
     void InjectObject(SceneObject& object);
     /// Copies a template. Its components get their services before any of their hooks run.
     SceneObject& InstantiateTemplate(std::string_view path, const Placement& placement);
-    /// Sets the parent of new objects and copies that are given none. By default they go to the active scene.
+    /// Sets the parent of new scene objects that are given none. By default they go to the active scene.
     void NewObjectsBelow(SceneObject& parent) { newObjectsBelow_ = &parent; }
 
     // --- lifetime ---
@@ -148,17 +149,17 @@ public:
     /// Makes the installer and lets it bind.
     template <class Installer, class... A>
     void Install(const A&... arguments);
-    /// The same with the installers on a scene object.
+    /// Lets all installers on a scene object bind.
     void InstallFrom(SceneObject& object);
-    /// Creates all classes that have hooks or are bound as `NonLazy`. The `Initialize` hooks run at the start of the
-    /// next frame, or of several frames if they take long; all other hooks follow.
+    /// Makes all objects that have hooks, such as `Tick`, or are bound as `NonLazy`. The `Initialize` hooks run at the
+    /// start of the next frame, or of several frames if they take long. All other hooks follow.
     void Start(const Clock& clock, FrameLoop& loop) { StartGradually(clock, loop).Finish(); }
     Gradual StartGradually(const Clock& clock, FrameLoop& loop);
-    /// Whether it has been started, but its `Initialize` hooks are not done yet.
+    /// Whether the container has been started, but not all `Initialize` hooks have run yet.
     bool IsComingUp() const { return isComingUp_; }
     /// Keeps a subscription until the container ends.
     void Keep(Subscription subscription) { kept_ += std::move(subscription); }
-    /// Calls the `Dispose` hooks and stops all others. The instances stay until the container is gone.
+    /// Calls the `Dispose` hooks and stops all others. The instances stay until the container is destroyed.
     void Dispose();
 
     /// Makes everything that is bound, and returns what could not be made. For tests.
@@ -171,7 +172,6 @@ private:
     friend class Injection;
     friend struct Deferred;
 
-    /// A contract of a binding.
     struct Entry {
         Binding* binding = nullptr;
         PartOf part = nullptr;

@@ -1,5 +1,5 @@
-// A place through which one part of the game passes something to others. It holds `IProgressable*`, for example, or
-// `Ref<LocationView>` for an object in a scene that may go.
+// A value that one service sets and others read, such as an `IProgressable*`. Use `Ref<LocationView>` for an object in
+// a scene, which may be destroyed.
 #pragma once
 
 #include "engine/container/service.h"
@@ -15,7 +15,7 @@ struct IHolder : IHolderReadOnly<T> {
     virtual void Value(T value) = 0;
 };
 
-/// Each type of holder is a class of its own, with an interface of its own that extends `IHolder`.
+/// For each value, derive a class from `AHolder`, and its interface from `IHolder`.
 template <class T, class Contract = IHolder<T>>
 class AHolder : public Implements<Contract> {
 public:

@@ -20,8 +20,8 @@ class MemoryPool : public Implements<Contract> {
 public:
     using Item = T;
 
-    /// Returns the object that has been idle the longest, or a new one if none is idle. This way an object does not
-    /// come back right after it went.
+    /// Returns the object that has been idle the longest, or a new one if none is idle. So an object is not reused
+    /// right after `Despawn`.
     T& Spawn() override {
         if (idle_.empty()) Resize(1);
         auto item = std::move(idle_.back());

@@ -1,14 +1,15 @@
-// Services that are bound by name, so that the class can be in a source file that nobody includes.
+// Services that are bound by name, so that their classes need no header.
 #pragma once
 
 #include "engine/container/container.h"
 
-/// The last line of the source file of a service that every match has once. `BindMatchServices` binds it.
+/// Registers a service that every match (running game) has once. Write this at the end of the service's source file.
+/// `BindMatchServices` binds it.
 #define REGISTER_MATCH_SERVICE(...)                                                                                    \
     static_assert(!HasHooks<__VA_ARGS__>,                                                                              \
                   "hooks run in binding order: use REGISTER_SERVICE, and name the service in an installer");           \
     REGISTER_SERVICE_AT(__COUNTER__, true, __VA_ARGS__)
-/// The same for all other services. An installer binds each by its name.
+/// Registers any other service. An installer binds it by its name.
 #define REGISTER_SERVICE(...) REGISTER_SERVICE_AT(__COUNTER__, false, __VA_ARGS__)
 #define REGISTER_SERVICE_AT(number, ...) REGISTER_SERVICE_AS(number, __VA_ARGS__)
 #define REGISTER_SERVICE_AS(number, isOfMatch, ...)                                                                    \
@@ -17,7 +18,7 @@
     [[maybe_unused]] static const bool isNamedService##number =                                                        \
         NamedServices::Register(&ClassOf<__VA_ARGS__>, isOfMatch);
 
-/// Whether containers call this class by themselves.
+/// Whether the class has hooks that a container calls, such as `Tick`.
 template <class T>
 constexpr bool HasHooks =
     std::is_base_of_v<IInitializable, T> || std::is_base_of_v<IDisposable, T> || std::is_base_of_v<ITickable, T> ||
@@ -26,9 +27,9 @@ constexpr bool HasHooks =
 namespace NamedServices {
 
 bool Register(const ClassInfo& (*type)(), bool isOfMatch);
-/// Null if there is none. Throws if two services have the same name.
+/// Null if there is no such service. Throws if two services have the same name.
 const ClassInfo* Find(std::string_view name);
-/// The same, but throws if there is none.
+/// Like `Find`, but throws if there is no such service.
 const ClassInfo& Get(std::string_view name);
 /// The services that no installer has bound since the program started.
 std::vector<std::string> Unused();
@@ -69,7 +70,7 @@ private:
 /// Binds a class under its interfaces and itself: `BindService(container,
 /// "DetectTargetService").AsSingle().WithArguments(5.f);`
 NamedBinder BindService(Container& container, std::string_view name);
-/// Binds one instance of each.
+/// Binds one instance of each named service.
 void BindServices(Container& container, std::initializer_list<std::string_view> names);
 /// Binds all services of `REGISTER_MATCH_SERVICE`, in the order of their names.
 void BindMatchServices(Container& container);
@@ -82,8 +83,8 @@ void BindAll(Container& container) {
 
 NamedBinder BindServiceFromSubstitute(Container& container, TypeId contract, std::shared_ptr<void> instance,
                                       const ClassInfo* type, std::string_view name);
-/// Binds the contract to the substitute instance, or else to the substitute class or this one. The contract's type may
-/// be incomplete.
+/// Binds the contract to the substitute instance, or else to the substitute class, or else to the service of this name.
+/// The contract's type may be incomplete.
 template <class TContract>
 NamedBinder BindServiceFromSubstitute(Container& container, std::string_view name) {
     return BindServiceFromSubstitute(container, IdOf<TContract>, ResourceSubstitute::GetSubstituteData<TContract>(),

@@ -15,7 +15,7 @@ struct IPoolable : Interface {
     virtual void Reset() = 0;
 };
 
-/// Hands out objects and takes them back. In between they belong to the caller.
+/// Lends objects. The caller owns an object from `Obtain` to `Free`.
 template <class T>
 struct IPool : Interface {
     virtual size_t Count() const = 0;

@@ -10,7 +10,7 @@ const ClassInfo& InfoOf(const Component& component) {
     return type ? type->info() : ClassOf<Component>();
 }
 
-/// The address of the complete object, as its own class sees it.
+/// Returns the address of the complete object, not of its base class `Component`.
 void* AddressOf(Component& component) { return dynamic_cast<void*>(&component); }
 
 } // namespace
@@ -22,7 +22,7 @@ void Container::Inject(Component& component) { Inject(InfoOf(component), Address
 void Container::InjectObject(SceneObject& object) {
     for (size_t i = 0; i < object.Components().size(); i++) {
         Component& component = *object.Components()[i];
-        bool isServed = component.class_->isServed || component.needs_; // most need nothing
+        bool isServed = component.class_->isServed || component.needs_; // most components need nothing
         if (isServed && !component.IsDestroyed() && !dynamic_cast<IInstaller*>(&component)) Inject(component);
     }
     for (SceneObject* child : std::vector(object.Children()))
@@ -45,7 +45,7 @@ void Container::BindInterfacesTo(Component& component) {
 
 namespace {
 
-/// While a container makes something, its scene is the active one.
+/// Makes the container's scene the active one while the container makes an object.
 class AtHome {
 public:
     explicit AtHome(Container& container) : scenes_(container.Resolve<Scenes>()), active_(scenes_.Active()) {
@@ -74,7 +74,7 @@ SceneObject& Container::InstantiateTemplate(std::string_view path, const Placeme
 Maker::Source AnyBinder::NewObject(std::unique_ptr<Component> (*make)(), void* (*cast)(Component&)) {
     return [make, cast](Container& container, const Maker& maker) -> Product {
         SceneObject& object = AtHome(container)->Create(NameOf(maker.type->type), container.ParentOfNewObjects());
-        object.SetActive(false); // its hooks wait for the services
+        object.SetActive(false); // delays the hooks until the component has its services
         Component& component = object.Add(ComponentType{{}, nullptr, make, nullptr, nullptr});
         void* product = cast(component);
         container.Inject(*maker.type, product, component.needs_);

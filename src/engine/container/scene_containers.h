@@ -1,4 +1,4 @@
-// Containers in scenes, with their installers beside them.
+// Containers in scenes. Their installers are components of the same object.
 #pragma once
 
 #include "engine/container/container.h"
@@ -7,12 +7,12 @@
 /// Holds a container, which the installers on its object fill. The container is named after the object.
 class ContainerObject : public Component {
 public:
-    /// Null before it runs, after it has ended, and if an installer failed.
+    /// Null before `Run`, after `End`, and if an installer failed.
     const std::shared_ptr<Container>& GetContainer() const { return container_; }
     /// Lets the installers bind, starts the container and gives services to the objects that belong to it.
     void Run(std::shared_ptr<Container> parent) { RunGradually(std::move(parent)).Finish(); }
     Gradual RunGradually(std::shared_ptr<Container> parent);
-    /// Called each time it has run.
+    /// Calls the callback after each `Run`.
     Subscription OnRun(std::function<void()> callback) { return ran_.Add(std::move(callback)); }
     void End();
 
@@ -47,13 +47,13 @@ public:
     /// The container on the first object of that name, or null.
     static SceneContainer* Find(const Scenes& scenes, std::string_view name);
 
-    /// Whether it runs by itself when its scene is loaded, before the objects of the scene are linked. If not, call
-    /// `Run`.
+    /// Whether the container runs by itself when its scene is loaded, before the objects of the scene are linked. If
+    /// not, call `Run`.
     bool runsByItself = true;
     DERIVED_FIELDS(SceneContainer, ContainerObject, runsByItself)
 
 private:
-    /// Keeps the objects that its services make in this scene, even when the next scene is already active.
+    /// Puts the objects that its services make into this scene, even when the next scene is already active.
     void Prepare(Container& container) override;
     void InjectObjects() override;
 };
@@ -89,8 +89,7 @@ public:
     void InstallBindings(Container& container) override;
 };
 
-/// Gives the services of a container to components elsewhere, once, as soon as the container has run. Files name the
-/// objects of those components.
+/// Passes the services of a container to the components of other objects, once, as soon as the container has run.
 class ObjectContextInject final : public Component {
 public:
     std::vector<Ref<SceneObject>> injectToComponents;

@@ -18,7 +18,7 @@ struct TypeList {};
 template <class... A, class... B>
 TypeList<A..., B...> Joined(TypeList<A...>, TypeList<B...>);
 
-/// The interfaces that a class or interface names itself.
+/// The interfaces that a class or interface names in its own `Implements<…>`.
 template <class T>
 struct InterfacesOf {
     using List = TypeList<>;
@@ -29,7 +29,7 @@ struct InterfacesOf<T> {
     using List = typename T::Interfaces;
 };
 
-/// The same, with the interfaces that those extend.
+/// All interfaces of a class, including those that its interfaces extend.
 template <class T, class Named = typename InterfacesOf<T>::List>
 struct AllInterfacesOf {
     using List = TypeList<>;
@@ -42,9 +42,9 @@ struct AllInterfacesOf<T, TypeList<I, Rest...>> {
         decltype(Joined(Joined(TypeList<I>(), Extended()), typename AllInterfacesOf<T, TypeList<Rest...>>::List()));
 };
 
-/// The one place where a class names its interfaces: `class TravelService final : public Implements<ITravelService>`.
-/// An interface that extends others names them in the same way, and a class that implements it is bound under all of
-/// them. If an interface says `using Interfaces = TypeList<ItsOwnName>`, classes that implement it need not name it.
+/// A class names its interfaces here: `class TravelService final : public Implements<ITravelService>`. Interfaces that
+/// extend others do the same, and the class is bound under all of them. Classes can derive directly from an interface
+/// that contains `using Interfaces = TypeList<ItsOwnName>`.
 template <class... I>
 class Implements : public I... {
 public:
@@ -124,7 +124,7 @@ private:
     Deferred deferred_;
 };
 
-/// An argument that is given, not looked up. For a reference or a pointer, `value` is the address of the object itself.
+/// An argument from the caller, not from the container. For references and pointers, `value` is the object's address.
 struct Given {
     TypeId type;
     const void* value;
@@ -152,7 +152,6 @@ public:
     /// The injection of the object that is being made now. Throws if no container is making one.
     static Injection& Current(TypeId wanted);
 
-    /// The value for a parameter of type P.
     template <class P>
     P Get() {
         return Get(std::type_identity<P>());
@@ -209,7 +208,7 @@ public:
     operator P&() const {
         return *static_cast<P*>(Injection::Current(IdOf<std::remove_cv_t<P>>).Reference(IdOf<std::remove_cv_t<P>>));
     }
-    // Not const, so it is the better match where both would do.
+    // Not const, so that it is preferred if both conversions are possible.
     template <class P>
     operator P() {
         return Injection::Current(IdOf<P>).template Get<P>();

@@ -7,7 +7,7 @@
 /// and affect only containers that are filled later.
 class ResourceSubstitute {
 public:
-    /// Throws if the contract already has one.
+    /// Throws if the contract already has a substitute.
     template <class TContract>
     static void AddSubstitute(std::shared_ptr<TContract> instance) {
         Set(IdOf<TContract>, std::move(instance), false);

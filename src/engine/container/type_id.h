@@ -3,7 +3,7 @@
 
 #include <string>
 
-/// Two classes with the same name in two source files are two types.
+/// Identifies a type. Two classes with the same name in two source files are two types.
 struct TypeTag {
     const char* signature;
 };

@@ -6,7 +6,6 @@
 
 class Boxed {
 public:
-    /// Holds nothing.
     Boxed() = default;
     /// An empty optional counts as nothing, a filled one as its value.
     template <class T>
@@ -31,7 +30,8 @@ public:
     const T* As() const {
         return id_ == IdOf<T> ? static_cast<const T*>(value_.get()) : nullptr;
     }
-    /// Also accepts numbers of a smaller type, if T can hold them all. A floating-point T accepts all whole numbers.
+    /// Like `As`, but also converts numbers of a smaller type, if T can hold them all. A floating-point T accepts all
+    /// whole numbers.
     template <class T>
     std::optional<T> To() const {
         if (auto same = As<T>()) return *same;

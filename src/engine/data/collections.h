@@ -16,7 +16,6 @@ auto RemoveWithSwapAtIndex(List& list, size_t index) {
     return removed;
 }
 
-/// Returns whether there was such an element.
 template <class List, class Condition>
 bool RemoveWithSwapFirst(List& list, Condition condition) {
     auto found = std::ranges::find_if(list, condition);
@@ -25,7 +24,6 @@ bool RemoveWithSwapFirst(List& list, Condition condition) {
     return true;
 }
 
-/// Returns how many were removed.
 template <class List, class Condition>
 size_t RemoveAllWithSwap(List& list, Condition condition) {
     size_t before = list.size();
@@ -66,7 +64,6 @@ auto SplitBy(const List& list, Starts starts) {
     return runs;
 }
 
-/// −1 if there is none.
 template <class List, class Condition>
 int FindIndex(const List& list, Condition condition) {
     auto found = std::ranges::find_if(list, condition);
@@ -99,7 +96,6 @@ bool ContainsIgnoreCase(const List& texts, std::string_view text) {
     return std::ranges::any_of(texts, [&](const auto& other) { return SameIgnoringCase(other, text); });
 }
 
-/// Returns whether it was added.
 template <class T>
 bool AddIfNotPresent(std::vector<T>& list, const T& element) {
     if (std::ranges::find(list, element) != list.end()) return false;
@@ -131,7 +127,7 @@ auto GetWithNameContaining(const List& list, std::string_view part) {
     return GetByNameThat(list, [&](std::string_view other) { return other.find(part) != std::string_view::npos; });
 }
 
-/// The keys must be in lower case. Null if there is none.
+/// Null if there is no such key. The keys of the map must be in lower case.
 template <class Map>
 auto* GetWithCaseInsensitiveNameOrNull(Map& map, std::string_view name) {
     auto found = map.find(ToLower(name));

@@ -1,4 +1,4 @@
-// Comparisons that a table can name.
+// Comparisons that data files can use by their names.
 #pragma once
 
 #include "engine/data/enums.h"

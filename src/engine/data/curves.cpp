@@ -2,7 +2,7 @@
 
 namespace {
 
-/// The value at x, between those of the elements before and after it.
+/// Returns the value at x, interpolated between the elements before and after x.
 template <class List, class PlaceOf, class ValueOf>
 auto Between(const List& list, float x, PlaceOf placeOf, ValueOf valueOf) {
     auto next = std::ranges::find_if(list, [&](auto& element) { return placeOf(element) > x; });

@@ -1,4 +1,4 @@
-// Numbers and colours that change along a line.
+// Numbers and colours that depend on a number x, such as the time.
 #pragma once
 
 #include "engine/data/math_fields.h"
@@ -20,14 +20,14 @@ struct Gradient {
     ::Color At(float x) const;
 };
 
-/// [[0, 1], [0.5, 0.2], [1, 1]]
+/// Files write [[0, 1], [0.5, 0.2], [1, 1]].
 template <>
 struct CustomField<Curve> {
     static constexpr std::string_view Name = "curve";
     static void Read(const Json& json, Curve& curve, JsonReader& reader);
     static Json Write(const Curve& curve) { return ToJson(curve.points); }
 };
-/// [[0, "ink"], [1, "glass"]]
+/// Files write [[0, "ink"], [1, "glass"]].
 template <>
 struct CustomField<Gradient> {
     static constexpr std::string_view Name = "gradient";

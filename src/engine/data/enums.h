@@ -6,12 +6,12 @@
 #include <string>
 #include <vector>
 
-/// `ENUM(EDoorType, Default, Wood, Metal = 5)` is an enum class that files can name by its members.
+/// `ENUM(EDoorType, Default, Wood, Metal = 5)` declares an enum class. Files write the names of its members.
 #define ENUM(Name, ...)                                                                                                \
     enum class Name : int { __VA_ARGS__ };                                                                             \
     constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__}; }
 
-/// The same for sets of bits. Files write "Loot, Resource".
+/// Like `ENUM`, for sets of bits. Files write "Loot, Resource".
 #define FLAGS(Name, ...)                                                                                               \
     enum class Name : int { __VA_ARGS__ };                                                                             \
     constexpr EnumSource EnumSourceOf(Name) { return {#Name, #__VA_ARGS__, true}; }

@@ -36,7 +36,7 @@ FieldTable FieldTable::After(const FieldTable& base, size_t baseOffset) && {
 namespace {
 
 void WriteInt(void* value, size_t size, int64_t number) {
-    switch (size) { // for little-endian and big-endian machines
+    switch (size) { // instead of `memcpy`, which works only on little-endian machines
     case 1: *static_cast<int8_t*>(value) = static_cast<int8_t>(number); break;
     case 2: *static_cast<int16_t*>(value) = static_cast<int16_t>(number); break;
     case 4: *static_cast<int32_t*>(value) = static_cast<int32_t>(number); break;
@@ -164,7 +164,7 @@ void JsonReader::ReadRecord(const Json& json, void* value, const FieldTable& fie
 void JsonReader::ReadList(const Json& json, void* value, const TypeInfo& type) {
     Expect(json.IsList(), json, type);
     auto& items = json.Items();
-    type.resize(value, 0); // elements start with default values
+    type.resize(value, 0); // cleared first, so that all elements start with default values
     if (!type.resize(value, items.size()))
         Fail(json, Format("needs {0} elements, not {1}", type.count(value), items.size()));
     for (size_t i = 0; i < items.size(); i++) {

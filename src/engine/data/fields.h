@@ -48,12 +48,11 @@ struct TypeInfo {
 
     void (*read)(const Json& json, void* value, JsonReader& reader) = nullptr; // Custom
     Json (*write)(const void* value) = nullptr;
-    const void* extra =
-        nullptr; // Custom: `CustomField<T>::Extra()`, if it exists, for code that knows this family of types
-    std::shared_ptr<void> (*make)() = nullptr; // makes a default value; null for types that cannot exist alone
+    const void* extra = nullptr;               // Custom: `CustomField<T>::Extra()`, if it exists
+    std::shared_ptr<void> (*make)() = nullptr; // makes a default value; null if the type has no default constructor
 };
 
-/// What a description says about a field. The game's own marks start at `FirstOwnMark`.
+/// A property of a field, such as `Required()`. The game's own marks start at `FirstOwnMark`.
 struct Mark {
     uint32_t bits = 0;
     const char* text = nullptr;
@@ -61,7 +60,7 @@ struct Mark {
 constexpr uint32_t RequiredMark = 1; // files must give it
 constexpr uint32_t FirstOwnMark = 1 << 8;
 constexpr Mark Required() { return {RequiredMark}; }
-/// The name in files, if it is a different one.
+/// The name of the field in files, if it differs from the member's name.
 constexpr Mark Named(const char* name) { return {0, name}; }
 
 struct Field {
@@ -69,7 +68,7 @@ struct Field {
     size_t offset;
     const TypeInfo& (*type)();
     uint32_t marks;
-    std::string_view member; // its name in the struct
+    std::string_view member; // name of the member in the struct
 
     const void* In(const void* record) const { return static_cast<const char*>(record) + offset; }
     void* In(void* record) const { return static_cast<char*>(record) + offset; }
@@ -157,8 +156,7 @@ concept Described = requires {
 
 // --- JSON ---
 
-/// Reads and writes the values of one type in another way than its description says. Readers and styles name the
-/// converters that they use.
+/// Replaces the way in which values of one type are read and written. Pass it to a `JsonReader` or a `JsonStyle`.
 struct JsonConverter {
     const TypeInfo& (*type)();
     void (*read)(const Json& json, void* value, JsonReader& reader);
@@ -182,7 +180,7 @@ public:
 
     [[noreturn]] void Fail(const Json& at, std::string_view reason) const;
 
-    /// What custom types need to know about the current reading, such as the scene that is being built.
+    /// An object that custom types need while they are read, such as the scene that is being built.
     void* context = nullptr;
     /// Colours that files may give by name. If null, files must write "#RRGGBB".
     const Json* palette = nullptr;
@@ -224,7 +222,7 @@ private:
 };
 
 struct JsonStyle {
-    bool skipDefaults = false; // leaves out values that a new record has anyway
+    bool skipDefaults = false; // leaves out fields with their default value
     std::span<const JsonConverter> converters = {};
 };
 
@@ -252,10 +250,10 @@ bool SameFields(const T& a, const T& b) {
 
 namespace fields_detail {
 
-/// Deletes the object through `destroy`. With `std::make_shared`, the compiler would make a class for each type.
+/// Returns a pointer that deletes the object with `destroy`. `std::make_shared` would create a class for each type.
 std::shared_ptr<void> Owned(void* made, void (*destroy)(void*));
 
-/// These are constants, so that hundreds of descriptions cost no code.
+/// The common part of all descriptions. `constexpr`, so that hundreds of them need no code when the program starts.
 template <class T>
 constexpr TypeInfo Basic(TypeKind kind, std::string_view name) {
     TypeInfo info;

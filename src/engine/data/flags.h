@@ -9,7 +9,7 @@
 
 namespace FlagUtils {
 
-/// Whether they have a bit in common. This is never true for 0.
+/// Whether the two sets have a bit in common. Never true if one of them is 0.
 template <class E>
 constexpr bool Has(E flags, E value) {
     return (static_cast<int64_t>(flags) & static_cast<int64_t>(value)) != 0;

@@ -20,7 +20,7 @@ private:
     static constexpr int DeepestNesting = 256;
 
     [[noreturn]] void Fail(std::string_view reason) const {
-        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // the reason may quote the file
+        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // shortened: it may quote the file
     }
 
     char Peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }

@@ -13,8 +13,8 @@ struct IProcessorChain;
 template <class TReq, class TResp>
 struct IProcessor : Interface {
     /// To answer, write into the response. The next processors see the request only if this one calls
-    /// `processorChain.DoProcess`, at once or later from a callback. After that call it can use what they wrote. After
-    /// `Reset`, the chain starts again with its first processor.
+    /// `processorChain.DoProcess`, at once or later from a callback. After that call, this processor can use their
+    /// response. After `Reset`, the chain starts again with its first processor.
     virtual void DoProcess(TReq request, TResp& response, IProcessorChain<TReq, TResp>& processorChain) = 0;
 };
 
@@ -24,7 +24,7 @@ struct IProcessorChain : Interface {
     virtual void DoProcess(TReq request, TResp& response) = 0;
     /// Does nothing if the processor is already there.
     virtual IProcessorChain& AddProcessor(std::shared_ptr<IProcessor<TReq, TResp>> processor) = 0;
-    /// Drops all processors.
+    /// Removes all processors.
     virtual void Release() = 0;
     virtual void Reset() = 0;
     /// The number of processors that there is room for, in steps of ten.
@@ -36,7 +36,7 @@ class ProcessorChain final : public IProcessorChain<TReq, TResp> {
 public:
     void DoProcess(TReq request, TResp& response) override {
         if (next_ == processors_.size()) return;
-        auto processor = processors_[next_++]; // the processor may release the chain
+        auto processor = processors_[next_++]; // a copy, as the processor may release the chain
         processor->DoProcess(std::move(request), response, *this);
     }
     ProcessorChain& AddProcessor(std::shared_ptr<IProcessor<TReq, TResp>> processor) override {

@@ -3,8 +3,8 @@
 #include "engine/data/text.h"
 
 Resources::Resources(std::filesystem::path folder) : folder_(std::move(folder)) {
-    // Shipped files do not change while a program runs, so later objects share what the first one has read. Tests start
-    // the game a thousand times.
+    // Shipped files do not change while the game runs, so all objects share what has been read. This saves time in
+    // tests, which start the game a thousand times.
     static const std::filesystem::path shippedFolder = ShippedData();
     static auto shipped = std::make_shared<Files>();
     files_ = folder_ == shippedFolder ? shipped : std::make_shared<Files>();

@@ -19,7 +19,7 @@ public:
     T Load(std::string_view path) {
         return FromJson<T>(*Load(path), FileOf(path));
     }
-    /// What `make` turns a file into. It is made once for each path and kept.
+    /// Returns the object that `make` creates from a file. It is created once for each path, and kept.
     template <class T, class Make>
     std::shared_ptr<const T> Made(const std::string& path, const Make& make) {
         auto made = std::static_pointer_cast<const T>(Made(path));
@@ -27,7 +27,7 @@ public:
         return made;
     }
 
-    /// The paths of all files below a folder, sorted.
+    /// Returns the paths of all JSON files below a folder, sorted and without the extension.
     std::vector<std::string> List(std::string_view folder) const;
     const std::filesystem::path& Folder() const { return folder_; }
     static std::string FileOf(std::string_view path) { return std::string(path) + ".json"; }

@@ -5,7 +5,7 @@
 #include "engine/data/resources.h"
 #include "engine/time/timers.h"
 
-/// An asset that is being loaded, is in use, or is about to go.
+/// An asset that is being loaded, is in use, or will soon be released.
 struct SharedAsset {
     virtual ~SharedAsset() = default;
     int users = 0;
@@ -26,7 +26,7 @@ struct SharedAssetOf final : SharedAsset {
     }
 };
 
-/// One user's claim to an asset. It ends when this object goes, or by `Dispose`.
+/// Keeps an asset loaded for one user, until this object is destroyed or `Dispose` is called.
 template <class T>
 class AssetHandle {
 public:

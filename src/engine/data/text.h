@@ -1,4 +1,4 @@
-// Texts with values in them. The language of the machine makes no difference.
+// Formats and parses texts. The language of the machine makes no difference.
 #pragma once
 
 #include "engine/data/enums.h"

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// In all three types, x, y and so on follow each other in memory.
+/// The number of coordinates of a vector or quaternion. They follow each other in memory.
 template <class T>
 constexpr size_t Parts = sizeof(T) / sizeof(float);
 
@@ -20,7 +20,7 @@ Json Write(const void* value) {
 template <class T>
 void Read(const Json& json, void* value, JsonReader& reader) {
     std::string text = json.AsText();
-    std::replace(text.begin(), text.end(), ',', '.'); // it may come from a machine that writes commas
+    std::replace(text.begin(), text.end(), ',', '.'); // the file may come from a machine that writes decimal commas
     auto texts = Split(text, '|');
     if (texts.size() < Parts<T>) reader.Fail(json, Format("\"{0}\" has too few numbers", text));
     for (size_t i = 0; i < Parts<T>; i++) {

@@ -11,7 +11,7 @@
 ENUM(EPlatform, OSXEditor, OSXPlayer, WindowsPlayer, WindowsEditor, IPhonePlayer, Android, LinuxPlayer, LinuxEditor)
 ENUM(EScreenOrientation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight, AutoRotation)
 
-/// What stays the same for a whole run.
+/// Facts about the device that do not change while the game runs.
 struct DeviceInfo {
     /// Decides which store, catalogue and ads the game uses. Only phones have a real store and real ads.
     EPlatform platform = EPlatform::WindowsEditor;
@@ -52,7 +52,7 @@ struct IDevice : Interface {
     virtual const ScreenInfo& Screen() const = 0;
     virtual void Screen(const ScreenInfo& screen) = 0;
 
-    /// Called when the player switches to the game or away from it.
+    /// Call this when the player switches to the game or away from it.
     virtual void Focus(bool hasFocus) = 0;
     virtual Subscription OnFocus(std::function<void(bool hasFocus)> listener) = 0;
 
@@ -61,7 +61,7 @@ struct IDevice : Interface {
     /// 0 to 1, or -1 if unknown.
     virtual float Battery() const = 0;
     virtual void Vibrate() = 0;
-    /// Opens it in the browser, the mail program or whatever else the platform uses.
+    /// Opens the URL in the browser, the mail program or whatever else the platform uses.
     virtual void OpenUrl(const std::string& url) = 0;
     /// Creates an object of one of the platform's own classes, and calls a method without arguments on it.
     virtual void CallPlatformClass(std::string_view className, std::string_view method) = 0;

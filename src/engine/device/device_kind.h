@@ -1,4 +1,3 @@
-// What kind of device the game runs on.
 #pragma once
 
 #include "engine/container/container.h"
@@ -13,7 +12,7 @@ inline bool IsEditor(const IDevice& device) {
     return platform == EPlatform::WindowsEditor || platform == EPlatform::OSXEditor ||
            platform == EPlatform::LinuxEditor;
 }
-/// Also true for an editor. To tell them apart, call `IsEditor` first.
+/// Also true in an editor. If that makes a difference, call `IsEditor` first.
 inline bool IsAndroid(const IDevice& device) {
     return device.Info().platform == EPlatform::Android || IsEditor(device);
 }
@@ -23,7 +22,7 @@ inline bool HasStore(const IDevice& device) { return device.Info().platform == E
 
 } // namespace PlatformUtils
 
-/// Binds on one platform only.
+/// Binds services on one platform only.
 class PlatformBasedMonoInstaller : public Component, public IInstaller {
 public:
     void InstallBindings(Container& container) final {

@@ -8,7 +8,7 @@ inline constexpr const char* Maker = "Vorlenza";
 inline constexpr const char* Id = "com.vorlenza.grimvaller";
 /// Older versions kept their data in a folder of this name.
 inline constexpr const char* FormerName = "Ashline";
-/// Defined in `device.cpp`, so that a new version compiles little.
+/// Defined in `device.cpp`, so that few files are compiled again for a new version.
 extern const char* const Version;
 
 } // namespace ThisGame

@@ -22,7 +22,7 @@ public:
     static Vector2 White() { return Vector2{2.f, 2.f} / Side; }
     static Vector2 Nothing() { return Vector2{6.f, 2.f} / Side; }
 
-    /// Whether something did not fit since the last `Clear`. `Clear` makes all places that were handed out invalid.
+    /// Whether an image or letter has not fitted since the last `Clear`. `Clear` makes all earlier `Spot`s invalid.
     bool Full() const { return full_; }
     void Clear();
 

@@ -197,14 +197,14 @@ void CanvasBatch::AddLetters(const Picture::Element& element, const TextLayout& 
     float above = (rect.height - layout.Size().y) * (static_cast<float>(style.vertical) / 2);
 
     Box box{};
-    box.size = {1e4f, 1e4f}; // far from every edge
+    box.size = {1e4f, 1e4f}; // so large that its edges do not affect the letters
     for (auto& line : layout.Lines()) {
         float start = rect.x + (rect.width - line.width) * (static_cast<float>(style.align) / 2);
         float baseline = rect.y + rect.height - above - line.baseline;
         for (size_t i = line.first; i < line.first + line.count; i++) {
             auto& glyph = layout.Glyphs()[i];
             Vector2 pen = placing.Point({start + glyph.x, baseline}) + shift;
-            // Letters that are larger than this are drawn at this size and stretched.
+            // Letters above 200 pixels are drawn at 200 pixels and stretched.
             float size = glyph.size * scale, drawn = std::min(size, 200.f), part = 0;
             if (upright) {
                 float quarters = std::floor(pen.x * 4 + 0.5f) / 4;

@@ -30,7 +30,7 @@ private:
     struct Box;
     void AddImage(const Picture::Element& element, Atlas& atlas);
     void AddText(const Picture::Element& element, Atlas& atlas);
-    /// Adds a convex piece of a box. `corners` are in parts of the box.
+    /// Adds a convex piece of a box. `corners` are relative to the box, from (0, 0) to (1, 1).
     void AddPiece(const Box& box, std::span<const Vector2> corners);
     void AddLetters(const Picture::Element& element, const TextLayout& layout, const TextStyle& style, Vector2 shift,
                     const Color& color, bool ownColors, Atlas& atlas);

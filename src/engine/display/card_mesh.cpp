@@ -3,7 +3,7 @@
 CardMesh::CardMesh(std::shared_ptr<const Mesh> source) : mesh(std::move(source)) {
     std::vector<Corner> corners;
     std::vector<uint32_t> indices;
-    std::vector<bool> taken; // by a face that takes its colour and normal from it
+    std::vector<bool> taken; // whether a face takes its colour and normal from the corner
     std::map<std::array<float, 3>, std::vector<uint32_t>> places, imagePlaces;
 
     auto add = [&](const Corner& corner) {

@@ -4,7 +4,7 @@
 #include "engine/display/drawing.h"
 #include "engine/display/mesh.h"
 
-/// A face takes its normal and colour only from its last corner, so faces can share the others.
+/// A face takes its normal and colour only from its last corner, so faces can share the other corners.
 struct CardMesh {
     struct Corner {
         Vector3 place;
@@ -13,7 +13,7 @@ struct CardMesh {
         std::array<uint16_t, 2> image;
         bool operator==(const Corner&) const = default;
     };
-    std::shared_ptr<const Mesh> mesh; // kept, so that no other mesh gets its address
+    std::shared_ptr<const Mesh> mesh; // kept alive, so that no new mesh gets the same address
     Buffers buffers;
     GLsizei count = 0;
 

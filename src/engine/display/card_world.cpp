@@ -89,9 +89,9 @@ struct CardWorld::State {
     Buffers instances, particles, screen;
     std::unique_ptr<Target> smooth;    // the world is drawn here first if its edges are smooth
     std::unique_ptr<Target> depths;    // a separate copy that can be read
-    std::unique_ptr<Target> distances; // for some of its points
+    std::unique_ptr<Target> distances; // how far away some of the points are
     std::unique_ptr<Target> nooks[2];
-    int width = 0, height = 0, samples = 0; // as requested
+    int width = 0, height = 0, samples = 0; // of the last call of `Resize`
     Target shadows{ShadowPoints, ShadowPoints, Target::Shadows};
 
     void Resize(const Target& to, int wantedSamples);
@@ -101,7 +101,7 @@ struct CardWorld::State {
     void DrawRuns(const std::vector<WorldBatch::Run>& runs);
     void ShowFading(Vector2 drawn) const;
     void DrawSolid(const Sight& sight);
-    /// Draws transparent parts over everything behind them. Their depth comes first, so that each thing shows only its
+    /// Draws transparent parts over everything behind them. Writes their depth first, so that each thing shows only its
     /// nearest face, whatever the order.
     void DrawFading(const Sight& sight, Vector2 drawn);
     void DrawSky(const Sight& sight) const;
@@ -142,7 +142,7 @@ void CardWorld::Draw(const Sight& sight, const Target& to, int samples) {
         for (Vector2 drawn : {Vector2{Clearing::Faint, Clearing::Whole}, {Clearing::Gone, Clearing::Faint}})
             s.DrawFading(sight, drawn);
     if (s.smooth) Copy(*s.smooth, to);
-    // Meshes that are held only here have been replaced.
+    // Removes meshes that have been replaced, and are held only here.
     std::erase_if(s.meshes, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
 
@@ -163,7 +163,7 @@ void CardWorld::State::Resize(const Target& to, int wantedSamples) {
     for (int count = samples; count && !smooth; count /= 2) {
         try {
             smooth = std::make_unique<Target>(width, height, Target::ColorsAndDepth, count);
-        } catch (const std::runtime_error&) { // the card cannot do it
+        } catch (const std::runtime_error&) { // tries again with fewer samples
         }
     }
     for (auto& one : nooks)

@@ -15,7 +15,7 @@ public:
 
     /// `samples`: how smooth edges are, 0, 2, 4 or 8.
     void Draw(const Sight& sight, const Target& to, int samples);
-    /// Draws only solid things, in front of what is already there.
+    /// Draws only solid things, in front of the content of `to`.
     void DrawBefore(const Sight& sight, const Target& to);
 
 private:

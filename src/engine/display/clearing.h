@@ -6,8 +6,8 @@
 #include <array>
 #include <vector>
 
-/// Everything below its surface and within its shores is in the water. Water hides distant things. Seen from below, it
-/// hides what is above it too.
+/// Everything below `surface` and within `area` is in the water. Water hides distant things. Seen from below, it also
+/// hides the things above its surface.
 struct Water {
     Color color{0, 0, 0, 0}; // transparent: there is no water
     float surface = 0;       // height in the world
@@ -15,11 +15,12 @@ struct Water {
     Rect area;               // seen from above: x and z of the world
 };
 
-/// What hides the view. Things that can fade do so as a whole when they come near a line of sight.
+/// Decides which things fade because they hide the view. A thing fades as a whole when it comes near a line of sight.
 struct Clearing {
-    /// Anything less solid than `Gone` counts as gone, anything more solid than `Whole` as whole.
+    /// Things less solid than `Gone` are not drawn. Things more solid than `Whole` are drawn without transparency.
     static constexpr float Gone = 0.03f, Whole = 0.99f;
-    /// Things that hide the view are less solid than this, and are drawn over characters that fade behind them.
+    /// Things that hide the view become less solid than this. They are drawn after other fading things, such as
+    /// characters.
     static constexpr float Faint = 0.3f;
 
     std::array<Vector3, 3> ends; // of the lines from the eye: the player's head, the player's middle, and the target

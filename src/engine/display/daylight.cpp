@@ -18,7 +18,7 @@ SkyRow Daylight::At(float height) const {
     return row;
 }
 
-/// The rest of a colour under an overcast sky.
+/// Returns a colour as it looks under an overcast sky.
 static Color Grey(const Color& color, float light) {
     float grey = (color.r * 0.3f + color.g * 0.5f + color.b * 0.2f) * light;
     return {grey * 0.97f, grey, grey * 1.04f};

@@ -8,7 +8,7 @@
 
 #include <SDL.h>
 
-/// Memory that these libraries keep is not our leak, and races inside the driver or the checker are not ours.
+/// Tells the sanitizers to ignore leaks in these libraries, and races in the OpenGL driver or in the sanitizer itself.
 extern "C" const char* __lsan_default_suppressions() { return "leak:libdbus\nleak:libSDL2"; }
 extern "C" const char* __tsan_default_suppressions() {
     return "race:swrast_dri\nrace:__sanitizer::IsAccessibleMemoryRange";
@@ -61,7 +61,7 @@ bool AsksForWholeScreen(const SDL_Event& event) {
     return key.scancode == SDL_SCANCODE_F11 || (key.scancode == SDL_SCANCODE_RETURN && (key.mod & KMOD_ALT));
 }
 
-/// Keyboards for other scripts have Latin letters too, in their usual places.
+/// Reports the letter on each key. Keyboards for other scripts have Latin letters too, in their usual places.
 void NameKeys(std::vector<DisplayEvent>& events) {
     for (int key = SDL_SCANCODE_A; key <= SDL_SCANCODE_Z; key++) {
         auto place = static_cast<SDL_Scancode>(key);
@@ -73,8 +73,8 @@ void NameKeys(std::vector<DisplayEvent>& events) {
 
 bool IsOnScreen() { return std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen"; }
 
-/// Starts SDL's video system, with a window or without. It is ended only to start the other type, because the driver
-/// keeps its memory until the program ends.
+/// Starts SDL's video system, with a window or without. It is ended only to start the other type, because the
+/// graphics driver keeps its memory until the program ends.
 bool BeginVideo(bool withWindow) {
     if (SDL_WasInit(SDL_INIT_VIDEO)) {
         if (IsOnScreen() == withWindow) return true;
@@ -92,7 +92,7 @@ Display::Display(const Art& art, const DisplayOptions& options) : state_(std::ma
     State& s = *state_;
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0"); // fingers must not also count as a mouse
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
-    SurviveXErrors(); // without a driver for OpenGL, making the window causes one
+    SurviveXErrors(); // without an OpenGL driver, making the window causes an X error
     if (!BeginVideo(options.window)) throw std::runtime_error(Format("No display: {0}", SDL_GetError()));
     s.onScreen = IsOnScreen();
     s.width = options.width;
@@ -163,7 +163,7 @@ void Display::Draw(const Picture& picture, const std::optional<Picture>& before,
     } else if (s.pace) {
         gl::Finish();
     }
-    if (s.pace && picture.blur == 0) // a blurred world takes less time
+    if (s.pace && picture.blur == 0) // a blurred world takes less time, so it is not measured
         s.pace->Drawn(std::chrono::duration<float, std::milli>(std::chrono::steady_clock::now() - start).count());
 }
 

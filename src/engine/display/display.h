@@ -37,10 +37,10 @@ struct DisplayOptions {
     int width = 1280, height = 720;
     bool window = true;
     bool fullScreen = false;
-    bool fitsScreen = false;     // makes the window smaller if the screen is
+    bool fitsScreen = false;     // makes the window smaller if the screen is too small
     std::optional<bool> hasCard; // whether a graphics card draws the world; if unset, OpenGL decides
-    /// Draws the world smaller than the canvas if drawing takes too long. If unset, this is done in a window without
-    /// such a card.
+    /// Draws the world with fewer pixels than the canvas if drawing takes too long. If unset, this is done only in a
+    /// window without a graphics card.
     std::optional<bool> keepsPace;
 };
 

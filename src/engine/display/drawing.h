@@ -1,4 +1,4 @@
-// Lists of corners, and pictures to draw into.
+// OpenGL objects: lists of corners, and pictures to draw into.
 #pragma once
 
 #include "engine/display/gl.h"
@@ -123,7 +123,7 @@ inline void Copy(const Target& from, const Target& to, GLbitfield what = GL_COLO
 
 inline void Switch(GLenum what, bool on) { on ? gl::Enable(what) : gl::Disable(what); }
 
-/// Runs a program of `ScreenVertex` on each point of a picture. It can read from another picture.
+/// Runs the current program, which uses `ScreenVertex`, on each point of `to`. The program can read `from`.
 inline void CoverScreen(const Buffers& none, const Target& to, GLuint from) {
     to.Use();
     gl::BindTexture(GL_TEXTURE_2D, from);

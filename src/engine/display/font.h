@@ -9,7 +9,7 @@
 /// Lengths are in parts of the font size.
 class Font {
 public:
-    /// Lato, or DejaVu if Lato is not installed. Letters that Lato lacks are also DejaVu's. Throws if the Debian
+    /// Returns Lato, or DejaVu if Lato is not installed. Letters that Lato lacks come from DejaVu. Throws if the Debian
     /// package `fonts-dejavu-core` is not installed.
     static const Font& Of(bool bold);
 
@@ -30,7 +30,7 @@ public:
     Bitmap Draw(int glyph, float pixelSize, float shift) const;
 
 private:
-    /// `size` and `width` stretch its letters. `spare` has those that this font lacks.
+    /// `size` and `width` stretch the letters. `spare` is used for letters that this font lacks.
     Font(const std::filesystem::path& file, float size, float width, const Font* spare = nullptr);
 
     std::vector<uint8_t> data_;

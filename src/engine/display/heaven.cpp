@@ -48,7 +48,7 @@ std::vector<Picture::Instance> CloudsInTheSky(const Picture& picture) {
         float away = (x * x + z * z) / (far * far);
         if (away < 0.25f || away > 0.85f) continue; // no clouds overhead, where their simple shape shows
         Vector3 at = picture.view.position + wind * Vector3{x, height, z};
-        // Clouds show their long side. Seen from the end, they would look like a bow.
+        // Clouds show their long side, as their shape looks wrong from the end.
         Quaternion rotation = wind * Quaternion::LookRotation({x, 0, z}) * Quaternion::Euler(0, aside, 0);
         clouds.push_back({"cloud", Matrix34::Trs(at, rotation, Vector3{size, size * 0.7f, size}),
                           tinted(picture.sky.cloudLight), "", 0.6f, 0, false});

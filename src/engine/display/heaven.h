@@ -1,4 +1,4 @@
-// What is in the sky and moves with the camera.
+// Objects in the sky, which move with the camera.
 #pragma once
 
 #include "engine/display/picture.h"

@@ -20,7 +20,7 @@ float LineDistance(Vector2 p, const std::vector<Vector2>& points) {
     return nearest;
 }
 
-/// Negative inside.
+/// Returns the distance from the edge of a polygon, negative inside.
 float PolygonDistance(Vector2 p, const std::vector<Vector2>& points) {
     float nearest = 10;
     bool inside = false;

@@ -14,7 +14,7 @@ struct ImageShape {
     bool smooth = false;        // polygon, line: curved through the points
     bool closed = false;        // line: back to its first point
     bool mirror = false;        // drawn a second time, mirrored from left to right
-    bool cut = false;           // removes what is there
+    bool cut = false;           // cuts this form out of the shapes before it
     float soft = 0;             // fades out over this distance
     std::optional<Paint> color; // if unset: white, to be tinted
 

@@ -64,7 +64,7 @@ Vector3 Shaken(const Vector3& p, float by) {
     return p + Vector3{noise(1), noise(2), noise(3)} * by;
 }
 
-/// A lying plane of lighter and darker facets, with `fields` facets along each side.
+/// A horizontal plane of lighter and darker triangles, with `fields` squares along each side.
 Mesh Ground(int fields) {
     Mesh mesh;
     float field = 1.f / static_cast<float>(fields);

@@ -31,10 +31,10 @@ Mesh TerrainMesh(std::span<const float> heights, int columns, Vector2 size,
 
 /// One piece of a mesh in `data/meshes/`.
 struct MeshPart {
-    /// The name of another mesh of these files, or a basic shape. "box", "ball", "dome" (round above, flat below),
-    /// "cylinder", "cone", "wedge" (a roof along z), "quad" (upright, seen from the front), "plane" (lying), "ground"
-    /// (a plane of facets) and "land" (a box with such a top) fit into a cube of 1 m around their middle; "capsule" is
-    /// 2 m high.
+    /// The name of another mesh in these files, or a basic shape: "box", "ball", "dome" (round above, flat below),
+    /// "cylinder", "cone", "wedge" (a roof along z), "quad" (upright, seen from the front), "plane" (horizontal),
+    /// "ground" (a plane of lighter and darker triangles), "land" (a box with a ground on top) or "capsule". They fit
+    /// into a cube of 1 m around their middle. Only the capsule is 2 m high.
     std::string shape;
     std::vector<Vector3> triangles; // instead of a shape: three corners each
     Vector3 at;
@@ -42,10 +42,10 @@ struct MeshPart {
     Vector3 size{1, 1, 1};
     std::optional<Paint> color;
     float glow = 0;
-    int sides = 8;   // of a cylinder, cone, dome or capsule; of a ground: facets along each side
-    float taper = 1; // the top's width, in parts of the bottom's
-    float rough = 0; // moves corners about by up to this many metres
-    int times = 1;   // repeats, each a `step` further
+    int sides = 8;   // of a cylinder, cone, dome or capsule; of a ground: squares along each side
+    float taper = 1; // width of the top / width of the bottom
+    float rough = 0; // moves each corner randomly, by up to this many metres
+    int times = 1;   // number of copies, each a `step` further
     Vector3 step;
 
     FIELDS(MeshPart, shape, triangles, at, turn, size, color, glow, sides, taper, rough, times, step)

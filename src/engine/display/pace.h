@@ -1,4 +1,4 @@
-// Without a graphics card, the world is drawn as large as the frame rate allows.
+// Without a graphics card, the world is drawn with as many pixels as the frame rate allows.
 #pragma once
 
 #include <algorithm>
@@ -10,7 +10,7 @@ public:
     /// The time that a picture may take.
     static constexpr float Goal = 20; // milliseconds
 
-    /// The part of the canvas's width and height at which the world is drawn.
+    /// The width and height of the drawn world, divided by those of the canvas.
     float Scale() const { return Scales[step_]; }
     /// Call this with the time that a whole picture took. Only the fastest of several pictures is used, because the
     /// others had to wait for other programs.
@@ -25,7 +25,7 @@ public:
 
 private:
     static constexpr std::array<float, 5> Scales = {1, 0.85f, 0.7f, 0.6f, 0.5f};
-    /// How many times as long the next larger picture may take.
+    /// The next larger picture takes up to this many times as long.
     float Growth() const { return Scales[step_ - 1] * Scales[step_ - 1] / (Scales[step_] * Scales[step_]); }
 
     size_t step_ = 0;

@@ -31,7 +31,6 @@ struct CustomField<Paint> {
     static Json Write(const Paint& value) { return value.color.ToHex(); }
 };
 
-/// Reads all files below a folder of the shipped data. Each file is an object with named entries, and each entry is
-/// handed over.
+/// Reads all files below a folder in `data/`. Each file is an object with named entries. Calls `read` for each entry.
 void ReadNamed(Resources& resources, std::string_view folder, const Palette& palette,
                const std::function<void(const std::string& name, const Json& thing, JsonReader& reader)>& read);

@@ -16,12 +16,12 @@ struct Picture {
     };
 
     struct Sun {
-        /// The direction of its light. If the sun is below the horizon, it shines as the moon from the same height
-        /// above it.
+        /// The direction of the sun's light. If the sun is below the horizon, the moon shines instead, from the same
+        /// height above it.
         Vector3 direction{0.4f, -0.8f, 0.45f};
         Color color;
         float strength = 1;
-        float shadow = 0.8f; // how much of its light a shadow takes
+        float shadow = 0.8f; // the part of its light that is missing in a shadow
     };
 
     /// Light from everywhere. It depends on the side that a face points to.
@@ -33,7 +33,7 @@ struct Picture {
     struct Lamp {
         Vector3 position;
         Quaternion rotation;   // of the room
-        Vector3 room{1, 1, 1}; // its size
+        Vector3 room{1, 1, 1}; // size of the room
         Color color{0, 0, 0};  // black: there is no lamp
     };
 
@@ -45,7 +45,7 @@ struct Picture {
 
     /// Lights what is in front of it.
     struct Torch {
-        Vector3 position, way; // `way` is the direction of its light, 1 m long
+        Vector3 position, way; // `way` is the direction of the light, with length 1
         float strength = 0;
     };
 
@@ -53,8 +53,8 @@ struct Picture {
     /// below.
     struct Fog {
         Color color, deepColor;
-        float strength = 0; // 0: none; 1: nearly hides anything at the far distance
-        float top = 0;      // height in the world of the edge where the view ends
+        float strength = 0; // 0: none; 1: hides nearly everything at the end of the view
+        float top = 0;      // height of the upper edge in the world, at the end of the view
         float edge = 1;     // metres from the edge to the full mist
         float depth = 1;    // metres from `color` to `deepColor`
     };
@@ -63,7 +63,7 @@ struct Picture {
         Color zenith, horizon, ground;
         float sunSize = 1;                                 // 0: no disc
         float stars = 0, clouds = 0;                       // 0 to 1
-        float cloudTurn = 0;                               // degrees that the wind has turned them around the viewer
+        float cloudTurn = 0;                               // degrees by which the wind has turned the clouds
         Color cloudLight, cloudShadow{0.8f, 0.82f, 0.85f}; // from above and from below; the time of day tints them too
         float overcast = 0;                                // 1: a grey sky without a sun
     };
@@ -72,7 +72,7 @@ struct Picture {
         std::string mesh;
         Matrix34 matrix;
         Color color;       // an alpha below 1 makes it transparent
-        std::string image; // on faces that have positions for one
+        std::string image; // shown on faces that have positions for an image
         float glow = 0;    // how much of its colour it keeps in the dark
         float blink = 0;   // makes it flash, to be noticed
         bool castsShadow = true;

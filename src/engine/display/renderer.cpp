@@ -122,7 +122,7 @@ const Target& Renderer::State::Paint(std::unique_ptr<Target>& to, int width, int
     return *to;
 }
 
-/// Draws over what is there.
+/// Draws `from` over the content of `to`.
 void Renderer::State::CopyTo(const Target& to, const Target& from, float strength) {
     Switch(GL_DEPTH_TEST, false);
     Switch(GL_CULL_FACE, false);

@@ -12,7 +12,7 @@ public:
     ~Renderer();
 
     /// The world of `before` is drawn in front of the picture's world, without a sky; `before` may be null. Without a
-    /// graphics card, the world is drawn smaller than the canvas if `scale` is below 1.
+    /// graphics card, the world is drawn with fewer pixels than the canvas if `scale` is below 1.
     void Draw(const Picture& picture, const Picture* before, const Clearing& clearing, int width, int height,
               float scale = 1);
     /// Copies the last drawn picture to the window.

@@ -1,11 +1,11 @@
-// The programs that run on the graphics card. Colours are squared when they come in, and their roots go out, so that
-// light adds up as light. Values that light or hide the world are named as in `WorldLight`. `painter/light.h` has the
-// same rules, with the same function names, for machines without a card. A test compares the pictures.
+// The programs that run on the graphics card. They square colours at the start and write square roots at the end, so
+// that light adds up as light. Values that light or hide the world are named as in `WorldLight`. `painter/light.h` has
+// the same rules, with the same function names, for machines without a card. A test compares the pictures.
 #pragma once
 
 namespace shaders {
 
-/// Put before the programs that show the world.
+/// The beginning of all programs that show the world.
 constexpr const char* Air = R"(
 uniform vec3 eye, fogColor, fogDeep, sunColor, toSun;
 uniform float far, fogTop, fogEdge, fogDepth, fogStrength, sunGlow;
@@ -173,7 +173,7 @@ vec3 TorchLight(vec3 ray, vec3 facing) {
 }
 )";
 
-/// How much of the sun's light shadows leave.
+/// The part of the sun's light that shadows let through.
 constexpr const char* Shadows = R"(
 uniform sampler2DShadow shadows;
 uniform float shadowStrength, shadowPixel; // size of a point, as a part of the map's width
@@ -203,7 +203,7 @@ float InSun(vec3 ray, vec3 place, vec3 before, bool isLit) {
 }
 )";
 
-/// All light that reaches a point, and what is between the point and the eye.
+/// The light on a face, and how air and water change it on the way to the eye.
 constexpr const char* PointLight = R"(
 uniform vec3 lampLight, lampPlace;       // as seen from the eye
 uniform vec3 roomAcross, roomAlong;      // 1 is the distance from the lamp to a wall
@@ -373,8 +373,8 @@ void main() {
 }
 )";
 
-/// Put before the two programs that look for dark corners. They work on a few points. Each of them stands for a square
-/// of points on the screen, and is at its middle.
+/// The beginning of the two programs that look for dark corners. To save time, they work on only a few points: the
+/// middles of small squares of the screen.
 constexpr const char* Coarse = R"(
 uniform highp sampler2D depths;
 uniform vec2 size, pixel; // number of points, and the part of the screen that one takes
@@ -388,7 +388,7 @@ float Away(vec2 at) {
 }
 )";
 
-/// How far away the points are, packed closely so that looking around costs little.
+/// Writes how far away the few points of `Coarse` are. The texture is small, so `NookFragment` can read it quickly.
 constexpr const char* DistanceFragment = R"(
 out uint result;
 
@@ -434,7 +434,7 @@ void main() {
 }
 )";
 
-/// Averages the sixteen ways in which neighbours looked around, but not across edges.
+/// Averages what `NookFragment` found at neighbouring points, but not across edges.
 constexpr const char* SmoothNookFragment = R"(
 uniform sampler2D source;
 uniform vec2 pixel;
@@ -455,7 +455,7 @@ void main() {
 }
 )";
 
-/// Nine steps in one direction, on a small copy.
+/// Blurs a small copy of the picture in one direction.
 constexpr const char* BlurFragment = R"(
 uniform sampler2D source;
 uniform vec2 stride;

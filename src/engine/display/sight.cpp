@@ -24,14 +24,14 @@ void Sight::TakeParticles(const Picture& picture, Atlas& atlas) {
     int knownPoints = 0;
     Rect image;
     auto add = [&](const Picture::Particle& one) {
-        // Plants at the viewer's feet would be a blur, and distant ones would glitter.
+        // Near plants get a sharper image, as they would be blurred otherwise. Distant plants would glitter with it.
         bool isNear = isPlant(one) && Distance(one.position, view.position) < 4 * one.size;
         int points = isNear ? 256 : 64;
         if (one.image != known || points != knownPoints)
             image = atlas.Image(known = one.image, knownPoints = points).Part();
         auto byte = [](float part) { return static_cast<uint8_t>(Clamp01(part) * 255 + 0.5f); };
         Color c = one.color;
-        // A raindrop close to the camera would be a pillar of light.
+        // Raindrops fade out close to the camera, where they would look like pillars of light.
         if (one.upright && !one.lit) c.a *= Clamp01((Distance(one.position, view.position) / one.size - 3) / 4);
         std::array<uint8_t, 4> color{byte(c.r * c.a), byte(c.g * c.a), byte(c.b * c.a),
                                      one.shining ? uint8_t{0} : byte(c.a)};

@@ -8,13 +8,13 @@ struct Sight {
     /// `shadowPoints`: the width and height of the map of the sun's shadows.
     void Take(const Picture& picture, const Clearing& clearing, float aspect, int shadowPoints, Atlas& atlas);
 
-    /// Four of them make a particle: lower left, upper left, upper right, lower right.
+    /// Four corners make a particle: lower left, upper left, upper right, lower right.
     struct ParticleCorner {
         Vector3 place;
         Vector2 image; // in the atlas
         std::array<uint8_t, 4> color;
         float lit;      // 1: like the ground
-        Vector3 middle; // of the lower or upper edge, whose light it has
+        Vector3 middle; // of the particle's lower or upper edge; the corner gets the light of this point
     };
 
     Picture::View view;

@@ -57,7 +57,7 @@ public:
 
     /// 0 inside a piece.
     float Distance(const Vector3& point) const { return DistanceToLine(point, point); }
-    /// 0 if they meet.
+    /// 0 if the line meets a piece.
     float DistanceToLine(const Vector3& from, const Vector3& to) const {
         float nearest = std::numeric_limits<float>::max();
         for (const Bounds& part : parts_) nearest = std::min(nearest, DistanceToLine(part, from, to));
@@ -94,7 +94,7 @@ struct Extent {
 
     float Top() const { return middle.y + Upwards(); }
     float Bottom() const { return middle.y - Upwards(); }
-    /// Whether it is wide and flat, with nothing below it that could get its shadow.
+    /// Whether it is wide and flat. Such an object counts as ground, and casts no shadow.
     bool IsGround() const {
         return x.Magnitude() * half.x > 15 && z.Magnitude() * half.z > 15 && y.Magnitude() * half.y < 3;
     }
@@ -106,12 +106,11 @@ private:
     float Upwards() const { return std::abs(x.y) * half.x + std::abs(y.y) * half.y + std::abs(z.y) * half.z; }
 };
 
-// Distances from a line of sight, and from the eye to things beside it: up to the first, a thing fades completely; from
-// the second on, it is whole. In parts of the clearing's radius.
+// Distances from a line of sight, and from the eye to things beside it. Up to the first value, a thing fades
+// completely; from the second on, it is whole. Both are multiplied by the clearing's radius.
 constexpr Vector2 FromLine{0.3f, 1.5f}, FromEye{2.5f, 6};
 
-/// How much of a thing is visible: least on a line of sight, and nothing right in front of the eye or beside it, where
-/// it would be like a curtain.
+/// Returns how much of a thing is visible: little on a line of sight, and nothing close to the eye.
 float SeenOf(const Parts& thing, float top, const Clearing::Presence& presence, const Clearing& clearing,
              const Vector3& eye) {
     float nearest = FromLine.y * clearing.radius;
@@ -120,7 +119,7 @@ float SeenOf(const Parts& thing, float top, const Clearing::Presence& presence, 
         float part = Clamp01(InverseLerp(range.x, range.y, distance / clearing.radius));
         return part * part * (3 - 2 * part);
     };
-    constexpr float Below = 1; // metres: so far below the eye, the player can see over it
+    constexpr float Below = 1; // metres; things that far below the eye do not hide the view
     float low = Clamp01((eye.y - top) / Below);
     Vector2 fromEye = FromEye * (1 - low) + Vector2{0, 1} * low;
     return Lerp(presence.least, presence.most, free(FromLine, nearest)) * free(fromEye, thing.Distance(eye));
@@ -196,7 +195,7 @@ std::vector<Clearing::Presence> WorldBatch::PresenceOfAll(const Picture& picture
     }
     for (size_t thing = 0; thing < seen.size(); thing++)
         if (int bearer = clearing.bearers[thing];
-            bearer >= 0 && top[thing] > clearing.ground) // a porch keeps its floor
+            bearer >= 0 && top[thing] > clearing.ground) // otherwise the floor would fade with the porch
             seen[thing] = std::min(seen[thing], seen[static_cast<size_t>(bearer)]);
     for (size_t i = 0; i < std::min(all.size(), clearing.things.size()); i++)
         if (int thing = clearing.things[i]; thing >= 0)

@@ -1,4 +1,4 @@
-// Sorts everything in the world into a few draws.
+// Sorts everything in the world into a few draw calls.
 #pragma once
 
 #include "engine/display/atlas.h"
@@ -9,7 +9,7 @@
 /// Where a point of the world is on the screen. Divide by w to get x, y and the depth, from -1 to 1.
 Matrix44 ViewProjection(const Picture::View& view, float aspect);
 /// The sun's view of a box around everything in front of the camera. It moves in whole pixels, so that the edges of
-/// shadows do not crawl.
+/// shadows do not flicker.
 Matrix44 ShadowProjection(const Picture::View& view, const Vector3& toLight, int pixels);
 
 class WorldBatch {
@@ -52,7 +52,7 @@ private:
         std::vector<Item> items;
     };
     Group& GroupOf(const std::string& mesh);
-    /// For each instance, after everything that hides the view has faded.
+    /// Returns how solid each instance is, after everything that hides the view has faded.
     std::vector<Clearing::Presence> PresenceOfAll(const Picture& picture, const Clearing& clearing);
     void Append(std::vector<Run>& runs, const Group& group, const Item& item, Atlas& atlas);
 

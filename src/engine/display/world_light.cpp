@@ -29,7 +29,7 @@ WorldLight::WorldLight(const Picture& picture, const Water& water) {
 
     bool isMoon = toSun.y < 0;
     toLight = {toSun.x, std::abs(toSun.y), toSun.z};
-    // At the horizon it gives no light, so that the change from sun to moon is never visible.
+    // At the horizon, sun and moon give no light, so that the change between them is never visible.
     float rise = Clamp01(toLight.y / 0.12f);
     static constexpr Color moon{0.55f, 0.66f, 0.85f};
     sun = Light(isMoon ? moon : picture.sun.color, picture.sun.strength * rise * (isMoon ? 1.1f : 1.f));

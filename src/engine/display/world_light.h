@@ -10,7 +10,7 @@ constexpr float ShadowReach = 22; // metres to each side
 
 /// Colours are squared, so that light adds up.
 struct WorldLight {
-    /// A flame, as seen from the eye. Without strength there is none.
+    /// A flame, as seen from the eye. If `strength` is 0, there is none.
     struct Lantern {
         Vector3 place;
         float strength = 0;
@@ -20,7 +20,7 @@ struct WorldLight {
     Vector3 eye;
     float far = 1;
     Vector3 fogColor, fogDeep;
-    float fogTop = 0, fogEdge = 1, fogDepth = 1; // world height, 1 / metres
+    float fogTop = 0, fogEdge = 1, fogDepth = 1; // height in the world; 1 / metres; 1 / metres
     float fogStrength = 0;                       // how it thickens with each metre
     Vector3 waterColor;
     float murk = 0;                         // how much one metre of water hides; 0: there is no water

@@ -1,4 +1,3 @@
-// Memory for component objects.
 #pragma once
 
 #include "engine/ecs/entity.h"
@@ -11,7 +10,8 @@ class ComponentPool {
 public:
     explicit ComponentPool(const SlotType& type) : type_(&type) {}
 
-    /// Where to make the next object. It stays the next one until `Take`, so nothing leaks if the constructor throws.
+    /// Returns the memory for the next object. It counts as used only after `Take`, so nothing leaks if the constructor
+    /// throws.
     void* Next();
     void Take() { free_.pop_back(); }
     void GiveBack(void* component) {

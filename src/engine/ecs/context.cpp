@@ -89,7 +89,7 @@ void AContext::Reset() {
 }
 
 EntityGroup& AContext::GroupOf(const MatcherSlots& slots) {
-    // Every matcher names a slot that its entities may have, and each slot has only a few groups.
+    // Searches only one slot that the matcher names, as each slot has only a few groups.
     std::vector<EntityGroup*>& known = state_->slots[slots.all.empty() ? slots.any.at(0) : slots.all[0]].groups;
     for (EntityGroup* group : known)
         if (&group->Slots() == &slots) return *group;

@@ -1,11 +1,11 @@
-// A world of entities of one class.
+// A context: all entities of one class, such as `GameEntity`.
 #pragma once
 
 #include "engine/ecs/group.h"
 
 class AContext {
 public:
-    /// One type for each slot. The list is kept by reference.
+    /// `types` has one element for each slot. It is kept by reference.
     AContext(std::string_view name, std::span<const SlotType> types);
     AContext(const AContext&) = delete;
     AContext& operator=(const AContext&) = delete;
@@ -15,7 +15,7 @@ public:
     std::span<const SlotType> SlotTypes() const { return types_; }
     int Count() const;
 
-    /// What is left behind if something does not clean up.
+    /// Numbers that grow if something is not cleaned up.
     struct Totals {
         size_t entities, groups, subscribers;
         bool operator==(const Totals&) const = default;
@@ -38,8 +38,8 @@ public:
 
 protected:
     Entity& NewEntity();
-    /// For unique components. The first returns the entity that has the component, and throws if there is none. The
-    /// second returns a new entity for it, and throws if there already is one.
+    /// For unique components. `Holder` returns the entity that has the component, and throws if there is none.
+    /// `NewHolder` returns a new entity for the component, and throws if another one already has it.
     Entity& Holder(int slot);
     Entity& NewHolder(int slot);
     /// Makes an entity with the flag, or destroys the one that has it. Does nothing if the flag already has this value.

@@ -22,7 +22,8 @@ public:
     EntityIndexCore(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey)
         : context_(context), slot_(slot), keyOf_(keyOf), onePerKey_(onePerKey) {}
 
-    /// Call this before an entity gets a component, which may replace another one. Throws if that is not allowed.
+    /// Call this before an entity gets a component, which may replace another one. Throws if `onePerKey` is set and
+    /// another entity has the key.
     void Put(Entity& entity, const void* component);
     void Remove(Entity& entity);
 
@@ -37,14 +38,14 @@ private:
     std::unordered_map<int64_t, Entity*> one_;
     std::unordered_map<int64_t, EntityList> many_;
     EntityList::Positions positions_; // in `many_`
-    std::vector<int64_t> keys_;       // by entity object, as the component itself may have been written to
+    std::vector<int64_t> keys_;       // copies, by `ObjectId`, as the component itself may have changed
 };
 
 struct AContext::State {
     struct Slot {
         ComponentPool pool;
-        std::vector<EntityGroup*> groups; // groups that name it
-        EntityGroup* ownGroup = nullptr;  // the group that names nothing else
+        std::vector<EntityGroup*> groups; // groups whose matcher names this slot
+        EntityGroup* ownGroup = nullptr;  // the group whose matcher names only this slot
         std::unique_ptr<EntityIndexCore> index;
     };
     std::vector<Slot> slots;
@@ -52,7 +53,7 @@ struct AContext::State {
 
     size_t wordCount;
     std::vector<std::unique_ptr<std::byte[]>> blocks; // of entities
-    std::vector<Entity*> objects;                     // all there are
+    std::vector<Entity*> objects;                     // all entity objects, in use or not
     std::vector<Entity*> unused;
     EntityList entities;
     EntityList::Positions positions;

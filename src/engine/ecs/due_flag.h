@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-/// One flag of a row. The row is shared with the list, because either may end first.
+/// One flag of a list of systems. The flags are shared with the list, because either may be destroyed first.
 class DueFlag {
 public:
     DueFlag() = default;

@@ -100,7 +100,7 @@ void Entity::Tell(int slot, const void* before, const void* after) {
     Held<Entity> held(*this);
     Holding holding(*context_);
     observing_->change.ForEach([&](auto& observer) {
-        if (Exists()) observer(*this, {slot, before, after}); // otherwise its end has been reported
+        if (Exists()) observer(*this, {slot, before, after}); // an earlier observer may have destroyed it
     });
 }
 
@@ -118,7 +118,7 @@ Subscription Entity::OnDestroy(std::function<void(Entity&)> observer) {
 
 void Entity::Destroy() {
     if (!Exists()) return;
-    Held<Entity> held(*this); // until all observers have been told
+    Held<Entity> held(*this); // keeps the object until all observers have been called
     Release();
     Holding holding(*context_);
     std::unique_ptr<Observing> observing(std::exchange(observing_, nullptr));

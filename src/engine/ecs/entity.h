@@ -42,7 +42,7 @@ struct SlotType {
     std::string_view className; // as written in errors
     const std::type_info* type = nullptr;
     uint32_t size = 0;                                    // 0 for a flag
-    void (*end)(void* component) = nullptr;               // null if there is nothing to do
+    void (*end)(void* component) = nullptr;               // null if the destructor does nothing
     std::string (*text)(const void* component) = nullptr; // its text in logs; null: just its name
 
     /// `T` must be complete here. A flag is an empty class.
@@ -65,8 +65,8 @@ T& Silently(const T& component) {
     return const_cast<T&>(component);
 }
 
-/// One component was added (`before` is null), removed (`after` is null) or replaced. For a flag, only whether they are
-/// null has a meaning.
+/// One component was added (`before` is null), removed (`after` is null) or replaced. For a flag, use `before` and
+/// `after` only to compare them with null.
 struct ComponentChange {
     int slot;
     const void* before;
@@ -141,10 +141,10 @@ private:
     struct Observing;
     struct Retiring;
 
-    /// 64 slots. These words are right behind the object in memory, as many as its context needs.
+    /// The state of 64 slots. These words are right behind the object in memory, as many as its context needs.
     struct SlotWord {
         uint64_t filled;
-        uint64_t before; // number of filled slots before these
+        uint64_t before; // number of filled slots in the words before this one
     };
     SlotWord* Words() { return reinterpret_cast<SlotWord*>(this + 1); }
     const SlotWord& Word(int slot) const { return reinterpret_cast<const SlotWord*>(this + 1)[slot >> 6]; }
@@ -176,7 +176,7 @@ private:
     uint16_t count_ = 0, room_ = 0; // of `components_`
 };
 
-/// Holds an entity for as long as it lives.
+/// Keeps an entity's object from being reused, for as long as this `Held` exists.
 template <class TEntity>
 class Held {
 public:

@@ -55,7 +55,7 @@ struct World {
     Feature feature;
     std::vector<WideEntity*> entities;
 
-    /// Entities of 8 components, spread over the slots.
+    /// Creates entities with 8 components each, spread over the slots.
     void Fill() {
         entities.clear();
         for (int i = 0; i < EntityCount; i++) {

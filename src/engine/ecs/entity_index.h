@@ -12,7 +12,7 @@
 
 #include "engine/ecs/context.h"
 
-/// Follows one slot of a context. The context owns it.
+/// The index of one slot. The context owns it.
 class EntityIndexCore;
 using KeyOfComponent = int64_t (*)(const void* component);
 EntityIndexCore& MakeIndex(AContext& context, int slot, KeyOfComponent keyOf, bool onePerKey);
@@ -38,7 +38,7 @@ template <class TEntity>
 class EntityIndex {
 public:
     EntityIndex(AContext& context, int slot, KeyOfComponent keyOf) : core_(MakeIndex(context, slot, keyOf, false)) {}
-    /// Returns the entities with this key. The list follows later changes, and each key keeps its list.
+    /// Returns the entities with this key. The list follows later changes, even if no entity has the key yet.
     Entities<TEntity> Find(int64_t key) const { return Entities<TEntity>(FindMany(core_, key)); }
 
 private:

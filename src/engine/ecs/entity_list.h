@@ -1,10 +1,10 @@
-// Lists of entities: live ones, which may change during a loop, and borrowed ones for short use.
+// Lists of entities: lists that follow all changes, even during a loop, and borrowed lists for short use.
 #pragma once
 
 #include "engine/ecs/entity.h"
 
-/// Entities in the order in which they joined. A loop may change the list: entities that left are skipped, and new ones
-/// come in the next loop.
+/// Entities in the order in which they were added. The list may change during a loop: removed entities are skipped, and
+/// new ones come in the next loop.
 class EntityList {
 public:
     EntityList() = default;
@@ -40,8 +40,8 @@ public:
     Walk begin() const { return Walk(*this); }
     End end() const { return {}; }
 
-    /// The position of each entity, by its object; -1 for those in no list. Lists that never share an entity may share
-    /// this.
+    /// The position of each entity by its `ObjectId`, or -1 if it is in no list. Lists that never share an entity may
+    /// share these positions.
     using Positions = std::vector<int32_t>;
     void Add(Entity& entity, Positions& positions);
     void Remove(Entity& entity, Positions& positions);
@@ -49,12 +49,12 @@ public:
 private:
     void Compact(Positions& positions);
 
-    std::vector<Entity*> entities_; // with holes
+    std::vector<Entity*> entities_; // null where an entity was removed
     int count_ = 0;
     mutable int walks_ = 0;
 };
 
-/// A list that is borrowed from a pool. It holds its entities for as long as it lives.
+/// A list that is borrowed from a pool. Its entities are retained while it exists.
 class PooledEntityList {
 public:
     PooledEntityList();
@@ -111,7 +111,7 @@ public:
     void Add(TEntity& entity) { PooledEntityList::Add(entity); }
 };
 
-/// A live list, as its users see it: `for (GameEntity* entity : list)`. Cheap to copy.
+/// A list that follows all changes: `for (GameEntity* entity : list)`. Cheap to copy.
 template <class TEntity>
 class Entities {
 public:

@@ -24,7 +24,7 @@ void EachListener(Entity& holder, int slot, const std::function<void(void* liste
 }
 
 Subscription Entity::Listen(std::span<const EventType> events, Object& listener) {
-    // The offset of a listener interface is the same for all objects of a class, and slow to find.
+    // Caches the offsets of the listener interfaces. They are the same for all objects of a class, and slow to find.
     struct Interface {
         int slot;
         ptrdiff_t offset;

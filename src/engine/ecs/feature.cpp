@@ -2,12 +2,12 @@
 
 void ExecuteList::Run() {
     if (std::exchange(hasChanged_, false)) {
-        due_ = std::make_shared<std::vector<char>>(systems_.size(), true); // systems that have left keep the old flags
+        due_ = std::make_shared<std::vector<char>>(systems_.size(), true); // new, as removed systems use the old flags
         for (size_t i = 0; i < systems_.size(); i++) systems_[i]->KeepFlag(DueFlag(due_, i));
     }
     Start start{next_};
     while (next_ < systems_.size()) {
-        if (!hasChanged_) { // otherwise the flags belong to other systems until the next run
+        if (!hasChanged_) { // otherwise, the flags belong to other systems until the next run
             auto next = static_cast<char*>(std::memchr(due_->data() + next_, true, due_->size() - next_));
             if (!next) return;
             next_ = next - due_->data();

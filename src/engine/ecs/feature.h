@@ -26,7 +26,6 @@ public:
         systems_.erase(found);
         hasChanged_ = true;
     }
-    /// Adds all systems of another list.
     void Add(const SystemList& others) {
         for (TPhase* system : others.systems_) Add(*system);
     }
@@ -34,7 +33,7 @@ public:
         Start start{next_};
         while (next_ < systems_.size()) (systems_[next_++]->*call)();
     }
-    /// Can pause after each system, and inside those that allow it.
+    /// Can pause after each system, and inside systems that are `IGradual`.
     Gradual RunGradually(void (TPhase::*call)()) {
         Start start{next_};
         while (next_ < systems_.size()) {
@@ -59,7 +58,7 @@ protected:
     bool hasChanged_ = false;
 };
 
-/// The list of the execute phase. It skips systems that have nothing to do, which in most frames is most of them.
+/// The list of the execute phase. It skips systems that have nothing to do: most systems in most frames.
 class ExecuteList : public SystemList<IExecuteSystem> {
 public:
     void Run();
@@ -75,7 +74,7 @@ public:
     Feature(const Feature&) = delete;
     Feature& operator=(const Feature&) = delete;
 
-    /// If the system is a group, this adds the systems that it has now. Later ones are not added.
+    /// If the system is a `Feature`, adds the systems that it has now. Later ones are not added.
     void Add(ISystem& system);
 
     void Initialize() override { initialize_.Run(&IInitializeSystem::Initialize); }
@@ -112,7 +111,8 @@ public:
     void AddAfter(ISystem& system) {
         Insert(typeid(T), 1, system);
     }
-    /// A reactive system stops gathering and leaves only the execute phase. Any other system leaves all phases.
+    /// Removes the system from all phases. A reactive system is removed only from the execute phase, and stops
+    /// gathering.
     virtual void Remove(ISystem& system) = 0;
 
 protected:

@@ -49,8 +49,8 @@ private:
     const EntityGroup* group_;
 };
 
-/// Gathers entities from the changes of groups. Each entity is listed once, in order of its first change, and is held
-/// until it is taken.
+/// Gathers entities from the changes of groups. Each entity is listed once, in order of its first change, and is
+/// retained until `Take`.
 class Collector {
 public:
     /// Starts gathering at once.

@@ -14,7 +14,7 @@ struct ITimeProvider : Interface {
     virtual float TimeScale() const = 0;
 };
 
-/// In a long frame it runs several times in a row. The time that is left over counts for the next frame.
+/// Runs every `interval` seconds, several times in a long frame. The rest of the time counts for the next frame.
 class IntervalExecuteSystem : public IExecuteSystem {
 public:
     void Execute() override {

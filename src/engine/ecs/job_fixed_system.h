@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <future>
 
-/// In each fixed step it divides its group into one range for each thread, and waits for all of them.
+/// In each fixed step, divides its group into one range for each thread, and waits for all threads.
 template <class TEntity>
 class JobFixedSystem : public IFixedSystem {
 public:

@@ -6,7 +6,7 @@
 #include "engine/ecs/system.h"
 #include "engine/time/gradual.h"
 
-/// The part that is the same for entities of all classes.
+/// The base class of all reactive systems, for entities of any class.
 class AReactiveSystem : public IReactiveSystem {
 public:
     void Arm() final;
@@ -24,10 +24,11 @@ protected:
 
     /// Works on the entities that were gathered.
     void React();
-    /// Whether the change for which the entity was gathered still holds: the entity is in that group, or still out of
-    /// it.
+    /// Whether the change for which the entity was gathered still holds: the entity is still in the group, or still
+    /// outside it.
     bool Matches(const Entity& entity) const;
-    /// Like `React`, but can pause after each entity. Until it ends, only the views of the entities may change them.
+    /// Like `React`, but can pause after each entity. Until it ends, nothing may change the entities, except the scene
+    /// objects that show them.
     Gradual ReactGradually();
 
 private:
@@ -41,7 +42,8 @@ private:
     std::unique_ptr<Collector> collector_;
 };
 
-/// Changes that the system makes itself are handled in its next run.
+/// The base class of systems that handle all changed entities together, in one list. Changes that the system makes
+/// itself are handled in its next run.
 template <class TEntity>
 class AReactiveSystemWithPool : public AReactiveSystem {
 public:
@@ -67,7 +69,7 @@ private:
     std::array<TriggerPart, 8> TriggerParts() const final { return GetTrigger().parts; }
     bool Passes(const Entity& entity) const final { return Filter(static_cast<const TEntity&>(entity)); }
     void Handle(std::span<Entity* const> entities) final {
-        // The list leaves the member during the call, as the system may run again inside it.
+        // Moved out of the member during the call, as the system may run again inside it.
         std::vector<TEntity*> typed = std::move(typed_);
         typed.clear();
         for (Entity* entity : entities) typed.push_back(static_cast<TEntity*>(entity));
@@ -78,7 +80,7 @@ private:
     std::vector<TEntity*> typed_; // only keeps its memory for the next run
 };
 
-/// For systems that do the same with each entity, which most do.
+/// For systems that do the same with each entity, as most systems do.
 template <class TEntity>
 class AEachReactiveSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
@@ -89,13 +91,13 @@ protected:
         OnAllExecuted();
     }
     virtual void ExecuteOne(TEntity& entity) = 0;
-    /// For work that is done once, however many entities there were.
+    /// For work that is done once, after all entities.
     virtual void OnAllExecuted() {}
 };
 
 void LogSeveral(const ISystem& system, const Entity& handled);
 
-/// For triggers that come one at a time. If there are several, it handles the first and logs an error.
+/// For changes that happen to one entity at a time. If there are several entities, handles the first and logs an error.
 template <class TEntity>
 class ASingleReactiveSystem : public AReactiveSystemWithPool<TEntity> {
 protected:
@@ -108,7 +110,7 @@ protected:
     virtual void ExecuteOne(TEntity& entity) = 0;
 };
 
-/// The same for commands. All of them are flagged as destroyed, even those that were not handled.
+/// Like `ASingleReactiveSystem`, for commands. Flags all of them as destroyed, even those that were not handled.
 template <class TEntity>
 class ASingleDestroyedReactiveSystem : public ASingleReactiveSystem<TEntity> {
 protected:

@@ -23,7 +23,6 @@ struct IStateMachine : Interface {
 template <class TOwner, class TState>
 class DefaultStateMachine : public IStateMachine<TOwner, TState> {
 public:
-    /// Throws if two states have the same key.
     explicit DefaultStateMachine(const std::vector<IFsmState<TOwner, TState>*>& states) {
         for (auto state : states)
             if (!states_.emplace(state->State(), state).second)

@@ -16,8 +16,8 @@ struct IInitializeSystem : virtual ISystem {
 };
 struct IExecuteSystem : virtual ISystem {
     virtual void Execute() = 0;
-    /// A system that takes the flag is skipped while the flag is not set. The flag is set at the start. If the system
-    /// ignores it, it runs in each frame.
+    /// Gives the system a flag, which is set at the start. If the system keeps the flag, it is skipped while the flag
+    /// is not set. If it ignores the flag, it runs in each frame.
     virtual void KeepFlag(const DueFlag&) {}
 };
 struct ICleanupSystem : virtual ISystem {
@@ -27,7 +27,7 @@ struct ITearDownSystem : virtual ISystem {
     virtual void TearDown() = 0;
 };
 
-/// These phases are run by the game's driver, not by `Feature`.
+/// `Bootstrap` runs the following phases, not `Feature`.
 struct IFixedSystem : virtual ISystem {
     virtual void Fixed() = 0;
 };

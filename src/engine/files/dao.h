@@ -1,4 +1,4 @@
-// One record that is stored somewhere.
+// Stores one record, in a file or in memory.
 #pragma once
 
 #include "engine/container/service.h"

@@ -6,7 +6,7 @@
 #include <atomic>
 #include <limits>
 
-/// Allows this many steps. Then the next one fails, or all that follow.
+/// Allows `steps` operations on files. Then the next operation fails, or all that follow.
 class FailingFiles final : public IFiles {
 public:
     struct Fault {
@@ -17,7 +17,6 @@ public:
     };
     FailingFiles(IFiles& files, int steps, const Fault& fault) : files_(files), steps_(steps), fault_(fault) {}
 
-    /// Starts counting again.
     void FailAfter(int steps) {
         hasFailed_ = false;
         steps_ = steps;

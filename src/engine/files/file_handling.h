@@ -12,7 +12,7 @@ struct DataPool {
     std::span<const uint8_t> Used() const { return std::span(Buffer).first(Position); }
 };
 
-/// For callers that carry on if the disk fails: if writing or deleting fails, this is only logged.
+/// For callers that continue if the disk fails: errors while writing or deleting are only logged.
 namespace FileHandling {
 
 /// Makes the folder that contains the file.

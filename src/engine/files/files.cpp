@@ -22,7 +22,7 @@ constexpr size_t LargestFile = 256 * 1024 * 1024;
 
 std::string LastError() { return std::generic_category().message(errno); }
 
-/// An open file. Opening never blocks, whatever is there.
+/// An open file. Opening it never blocks, not even if it is a pipe.
 class Descriptor {
 public:
     Descriptor(const std::filesystem::path& path, int flags)

@@ -42,11 +42,11 @@ struct IFiles : Interface {
     virtual std::optional<std::vector<uint8_t>> Read(const Path& file) const = 0;
     /// Replaces the file. A crash in the middle leaves half of it; see `WriteSafely`.
     virtual void Write(const Path& file, std::span<const uint8_t> content) = 0;
-    /// Waits until the file is on the disk. For a folder, waits until its list of names is.
+    /// Waits until the file is on the disk. For a folder, waits until its list of files is on the disk.
     virtual void Flush(const Path& path) = 0;
     /// Throws if something already has the new name.
     virtual void Move(const Path& from, const Path& to) = 0;
-    /// Moves the file in one step, and replaces the one that is there, if any.
+    /// Moves the file in one step. A file that already has the new name is replaced.
     virtual void Replace(const Path& from, const Path& to) = 0;
     /// Does nothing if there is no such file.
     virtual void Delete(const Path& file) = 0;
@@ -56,18 +56,18 @@ struct IFiles : Interface {
 
 std::optional<std::string> ReadText(const IFiles& files, const std::filesystem::path& file);
 
-/// Writes to a temporary file beside it first. Whenever the process ends, the file has either the old content or the
+/// Writes a temporary file, then moves it over `file`. Even after a crash, the file has either the old content or the
 /// new one.
 void WriteSafely(IFiles& files, const std::filesystem::path& file, std::string_view text);
 /// Copies the file, if there is one, to ".bak" beside it.
 void KeepBackup(IFiles& files, const std::filesystem::path& file);
 
-// Something else, such as a folder, may have the name of one of the game's files. It is kept, but moved out of the way.
+// A folder or a link may have the name of one of the game's files. These functions rename it, so that nothing is lost.
 
-/// Gives what is there a new name, "save.damaged" or "save.damaged2", and returns that name.
+/// Renames the object at this path, for example to "save.damaged" or "save.damaged2", and returns its new path.
 std::filesystem::path SetAside(IFiles& files, const std::filesystem::path& path);
-/// Call this before writing a file: it sets aside anything there that is not a file. `WriteSafely` and `KeepBackup` do
-/// so themselves.
+/// Calls `SetAside` if the object at this path is not a file. Call this before writing a file. `WriteSafely` and
+/// `KeepBackup` already do so.
 void MakeWay(IFiles& files, const std::filesystem::path& file);
 
 class Files final : public IFiles {

@@ -9,7 +9,7 @@
 
 FolderLock::FolderLock(const std::filesystem::path& folder)
     : folder_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-    // Some file systems have no locks. There, players have to take care themselves.
+    // Some file systems have no locks. There, nothing stops a second game from using the folder.
     if (flock(folder_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return;
     close(folder_);
     throw FileError(Format("The game is already running: it keeps its saves in {0}", folder.string()));

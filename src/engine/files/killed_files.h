@@ -7,7 +7,7 @@
 
 struct Killed {};
 
-/// Allows this many steps, and throws `Killed` instead of the next one. A write stops half way.
+/// Allows `steps` operations on files, and throws `Killed` instead of the next one. A write stops half way.
 class KilledFiles final : public IFiles {
 public:
     KilledFiles(IFiles& files, int steps) : files_(files), steps_(steps) {}

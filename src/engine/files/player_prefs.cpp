@@ -2,7 +2,7 @@
 
 #include "engine/data/text.h"
 
-// The platform stores only integers, floats and texts. Flags become 1 and 0, and long numbers become texts.
+// The platform stores only integers, floats and texts. A bool becomes 1 or 0, and an `int64_t` becomes a text.
 void PersistancePlayerPrefsManager::Set(std::string_view key, Value value) {
     if (auto number = std::get_if<int32_t>(&value)) preferences_.SetInt(key, *number);
     else if (auto flag = std::get_if<bool>(&value)) preferences_.SetInt(key, *flag ? 1 : 0);

@@ -1,4 +1,4 @@
-// The store for small settings and flags, under typed keys.
+// Stores small settings, such as whether the player wants music.
 #pragma once
 
 #include "engine/container/service.h"
@@ -14,7 +14,7 @@ template <class T>
 concept PlayerPref = std::same_as<T, int32_t> || std::same_as<T, bool> || std::same_as<T, float> ||
     std::same_as<T, int64_t> || std::same_as<T, std::string>;
 
-/// The owner of a key decides its type and its default.
+/// Values by key. The class that uses a key decides its type and its default.
 class IPlayerPrefsManager {
 public:
     virtual ~IPlayerPrefsManager() = default;
@@ -29,7 +29,6 @@ public:
     T GetValue(std::string_view key) const {
         return std::get<T>(Get(key, Value(T())));
     }
-    /// Returns the default if there is no such key.
     template <PlayerPref T>
     T GetValue(std::string_view key, T defaultValue) const {
         return HasKey(key) ? GetValue<T>(key) : std::move(defaultValue);
@@ -37,7 +36,7 @@ public:
 
     virtual bool HasKey(std::string_view key) const = 0;
     virtual void DeleteKey(std::string_view key) = 0;
-    /// Deletes the keys of all owners.
+    /// Deletes all keys, of every class.
     virtual void DeleteAll() = 0;
     /// Changes survive a crash only after this.
     virtual void Save() = 0;
@@ -45,11 +44,11 @@ public:
 protected:
     using Value = std::variant<int32_t, bool, float, int64_t, std::string>;
     virtual void Set(std::string_view key, Value value) = 0;
-    /// Returns a value of the same type as `plain`, which is that type's zero.
+    /// Returns a value of the same type as `plain`, which is the zero of that type.
     virtual Value Get(std::string_view key, Value plain) const = 0;
 };
 
-/// Reading a missing key without a default throws.
+/// Keeps the preferences on the disk. Reading a missing key without a default throws.
 class PersistancePlayerPrefsManager final : public Implements<IPlayerPrefsManager> {
 public:
     explicit PersistancePlayerPrefsManager(IPreferences& preferences) : preferences_(preferences) {}

@@ -2,7 +2,7 @@
 
 #include "engine/files/player_prefs.h"
 
-/// A switch of the player's that is on by default. It is read only once.
+/// A setting that is on until the player switches it off, such as music. It is read from the preferences only once.
 class PrefToggle {
 public:
     PrefToggle(IPlayerPrefsManager& prefs, const char* key) : prefs_(prefs), key_(key) {}

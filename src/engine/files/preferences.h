@@ -1,4 +1,4 @@
-// Small settings and flags that outlive the program.
+// Small settings that are kept when the game ends.
 #pragma once
 
 #include "engine/interface.h"

@@ -41,7 +41,7 @@ bool Preferences::Load(const std::filesystem::path& file) {
         return text.has_value();
     } catch (const NoFileError& error) {
         Keep(file, error);
-    } catch (const FileError& error) { // it may contain everything that the player has chosen
+    } catch (const FileError& error) { // not changed, as it may contain all settings
         Log::Error("[Preferences] {0}; the file will not be changed", error.what());
         isUnknown_ = true;
         trouble_ = "Your settings cannot be read right now. They have not been changed.";
@@ -51,7 +51,7 @@ bool Preferences::Load(const std::filesystem::path& file) {
     return false;
 }
 
-/// The file has been damaged. The game starts anyway, and nothing is thrown away.
+/// Renames a damaged file, so that the game can start and nothing is lost.
 void Preferences::Keep(const std::filesystem::path& damaged, const std::exception& fault) {
     try {
         auto aside = SetAside(files_, damaged);

@@ -1,4 +1,3 @@
-// The file with the preferences.
 #pragma once
 
 #include "engine/files/files.h"
@@ -9,9 +8,9 @@
 #include <map>
 #include <variant>
 
-/// Keeps the preferences in "preferences.json" in the data folder, and the ones before in a ".bak" beside it. Another
-/// thread writes the file, at most once a frame. When this object ends, the file is complete. If the file cannot be
-/// read because the disk fails, it is not changed.
+/// Keeps the preferences in "preferences.json" in the data folder, and the previous version in a ".bak" beside it.
+/// Another thread writes the file, at most once a frame. The destructor waits until the file is complete. If the file
+/// cannot be read because the disk fails, it is not changed.
 class Preferences final : public IPreferences {
 public:
     Preferences(IFiles& files, FrameLoop& loop);

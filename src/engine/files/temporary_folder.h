@@ -22,7 +22,6 @@ public:
         std::filesystem::remove_all(path_, ignored);
     }
     const std::filesystem::path& Path() const { return path_; }
-    /// Writes a file, and creates the folders in its path.
     void Write(const std::filesystem::path& file, std::string_view text) const {
         std::filesystem::create_directories((path_ / file).parent_path());
         std::ofstream(path_ / file) << text;

@@ -40,7 +40,7 @@ int NodeType::Register(NodeType type) {
     return static_cast<int>(Types().size());
 }
 
-/// Connections wait until all nodes have been read.
+/// Connections that wait until all nodes have been read.
 struct Graph::Reading {
     struct Waiting {
         Port* port;
@@ -123,7 +123,7 @@ void Graph::Connect(Port& port, const Json& target, JsonReader& reader) {
         reader.Fail(target,
                     Format("{0}.{1} has the same direction; connect outputs with inputs", node->Name(), portName));
     auto same = [&](const Port::Connection& c) { return c.port == *end; };
-    if (std::ranges::any_of(port.connections, same)) return; // named at both ends
+    if (std::ranges::any_of(port.connections, same)) return; // the file has this connection at both nodes
     port.connections.push_back({node, *end});
     (*end)->connections.push_back({port.owner, &port});
 }
@@ -135,7 +135,7 @@ GraphNode* Graph::Find(std::string_view name) const {
 }
 
 void Graph::CheckCycles(std::string_view file) const {
-    std::map<const GraphNode*, int> state; // 1: on the way, 2: done
+    std::map<const GraphNode*, int> state; // 1: on the current path, 2: checked
     std::function<void(const GraphNode&)> walk = [&](const GraphNode& node) {
         int& mark = state[&node];
         if (mark == 1) throw DataError(Format("{0}: {1} leads back to itself", file, node.Name()));

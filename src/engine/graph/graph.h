@@ -5,8 +5,8 @@
 //         "first": { "StartStepNode": { "children": { "ReachPointStepNode": { "index": 1 } }, "output": "end" } },
 //         "end":   { "CompleteQuestNode": {} } } }
 //
-// Ports are fields of their node. Files give a port the names of other nodes, or whole nodes in place. A connection
-// leads to the usual port at the far end: "input" for an output, "output" for an input. To choose another one, write
+// Ports are fields of their node. In a file, a port contains the names of other nodes, or whole nodes. An output is
+// connected to the port "input" of the other node, and an input to its "output". To choose another port, write
 // "node.port".
 #pragma once
 
@@ -29,17 +29,15 @@ struct Port {
     GraphNode* owner = nullptr;
     std::string_view name;
     std::vector<Connection> connections;     // in the order of the file
-    std::any (*give)(const Port&) = nullptr; // the value that the port itself holds
+    std::any (*give)(const Port&) = nullptr; // returns the port's own value; null if it has none
 
     bool IsConnected() const { return !connections.empty(); }
-    /// The first connected node of that class, or null.
     template <class T>
     T* First() const {
         for (auto& connection : connections)
             if (auto* node = dynamic_cast<T*>(connection.node)) return node;
         return nullptr;
     }
-    /// All connected nodes of that class.
     template <class T>
     std::vector<T*> All() const {
         std::vector<T*> all;
@@ -47,8 +45,7 @@ struct Port {
             if (auto* node = dynamic_cast<T*>(connection.node)) all.push_back(node);
         return all;
     }
-    /// The value that the connected node gives at its end. The fallback if nothing is connected, or if the type is
-    /// different.
+    /// Returns the value of the first connected port. Returns `fallback` if there is none, or if the type is different.
     template <class T>
     T Value(T fallback) const;
 };
@@ -57,8 +54,8 @@ struct OutPort : Port {
     OutPort() : Port(Way::Out) {}
 };
 
-/// A value that the file gives, or that comes from another node: `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount":
-/// { "from": "order.amount" }`.
+/// A value from the file, or from another node:
+/// `"amount": 3`, `"amount": { "Sum": {…} }`, `"amount": { "from": "order.amount" }`.
 template <class T>
 struct InValue : InPort {
     T value{};
@@ -80,11 +77,11 @@ public:
     GraphNode& operator=(const GraphNode&) = delete;
     virtual ~GraphNode() = default;
 
-    /// The value for nodes that read one of its ports.
+    /// Returns the value that other nodes read from this port.
     virtual std::any Value(const Port& port) const { return port.give ? port.give(port) : std::any(); }
 
     const std::string& Name() const { return name_; }
-    /// The name of its class.
+    /// Returns the name of the class, such as "StartStepNode".
     std::string_view Kind() const;
     /// In order of declaration.
     const std::vector<Port*>& Ports() const { return ports_; }

@@ -7,7 +7,7 @@ struct Match : Cases... {
     using Cases::operator()...;
 };
 template <class... Cases>
-Match(Cases...) -> Match<Cases...>; // clang 14 cannot deduce it
+Match(Cases...) -> Match<Cases...>; // clang 14 needs this line
 
 constexpr int Mouse = -1;
 
@@ -62,10 +62,10 @@ void Input::Take() {
 void Input::Take(const TouchEvent& touch) {
     if (touch.finger >= 0) isAtDesk_ = false; // the mouse is finger −1
     bool isKnown = fingers_.contains(touch.finger);
-    if (!isKnown && touch.phase != ETouchPhase::Down) return; // it was released by `LetGo`
+    if (!isKnown && touch.phase != ETouchPhase::Down) return; // a mouse without its button, or released by `LetGo`
     if (touch.phase == ETouchPhase::Down || touch.phase == ETouchPhase::Move) fingers_[touch.finger] = touch.position;
     else fingers_.erase(touch.finger);
-    // If there are several movements in one frame, only the last position counts.
+    // Joins successive movements of the same finger.
     if (touch.phase == ETouchPhase::Move && !touches_.empty()) {
         TouchEvent& last = touches_.back();
         if (last.finger == touch.finger && last.phase == ETouchPhase::Move) {

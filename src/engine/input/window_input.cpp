@@ -4,7 +4,7 @@
 
 namespace {
 
-/// "W", "1", "Left Shift", "Return". None for keys that the game does not use.
+/// Converts names such as "W", "1" or "Left Shift". Returns none for keys that the game does not use.
 std::optional<EKey> KeyOf(std::string_view name) {
     if (name.size() == 1 && name[0] >= '0' && name[0] <= '9') return ParseEnum<EKey>(Format("Digit{0}", name));
     if (size_t space = name.find(' '); space != name.npos) name.remove_prefix(space + 1);

@@ -22,7 +22,7 @@ private:
     std::function<void()> callback_;
 };
 
-/// Continues from frame to frame. Errors after the first frame are reported when the next step starts.
+/// Runs a `Gradual` over several frames. An exception after the first frame is reported when the next step starts.
 class GradualProcess final : public Process {
 public:
     GradualProcess(FrameLoop& loop, std::function<Gradual()> begin, std::shared_ptr<std::exception_ptr> fault)
@@ -134,7 +134,6 @@ private:
     Subscription tick_;
 };
 
-/// Checks once a frame.
 class UntilProcess final : public Process {
 public:
     UntilProcess(Timers& timers, std::function<bool()> condition) : timers_(timers), condition_(std::move(condition)) {}
@@ -201,7 +200,7 @@ private:
     Subscription done_, wait_;
 };
 
-/// Loads all scenes side by side.
+/// Loads all scenes at the same time.
 class PreloadProcess final : public Process, public IProgressable {
 public:
     PreloadProcess(Engine& engine, std::function<std::vector<std::string>()> sceneNames, float delayBeforeActive)

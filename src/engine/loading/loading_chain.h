@@ -13,7 +13,7 @@ class SceneContainer;
 
 ENUM(EFrameType, Frame, LateFrame, FixedStep, EndOfFrame)
 
-/// Runs several steps side by side, and completes when all have.
+/// Runs several steps at the same time. Completes when all of them have completed.
 class ParallelProcess final : public Process, public IProgressable {
 public:
     explicit ParallelProcess(std::vector<std::unique_ptr<Process>> processes) : processes_(std::move(processes)) {}
@@ -51,7 +51,7 @@ public:
 
     /// In real time, whatever the speed of the game.
     LoadingChain& ScheduleDelay(float seconds);
-    /// Waits for the next frame or step of this type.
+    /// Waits for the next event of this type, such as the end of a frame.
     LoadingChain& ScheduleOn(EFrameType type);
     LoadingChain& ScheduleInterval(int count, EFrameType type = EFrameType::Frame);
 
@@ -60,27 +60,27 @@ public:
 
     // --- scenes ---
 
-    /// Loads scenes in addition to those that are there, as one step. Each waits for the given time before its objects
-    /// become active.
+    /// Loads scenes at the same time, in addition to the present ones. Their objects become active `delayBeforeActive`
+    /// seconds after loading.
     LoadingChain& Preload(std::vector<std::string> scenes, float delayBeforeActive = 0) {
         return PreloadNamed([scenes = std::move(scenes)] { return scenes; }, delayBeforeActive);
     }
-    /// Gets the names when this step begins.
+    /// Calls `scenes` when this step begins.
     LoadingChain& PreloadNamed(std::function<std::vector<std::string>()> scenes, float delayBeforeActive = 0);
     LoadingChain& SetActiveScene(std::string scene);
-    /// Unloads all of them in one frame, and skips scenes that are not loaded. Gets the names when this step begins.
+    /// Calls `scenes` when this step begins. Unloads these scenes in one frame, and skips those that are not loaded.
     LoadingChain& UnloadScenes(std::function<std::vector<std::string>()> scenes);
     LoadingChain& UnloadScene(std::string scene) {
         return UnloadScenes([scene = std::move(scene)] { return std::vector{scene}; });
     }
-    /// Runs the scene container on the object of that name.
+    /// Runs the scene container that is on the object `name`.
     LoadingChain& RunContext(std::string name);
     /// Runs the container of the location that has just been loaded, as a child of the scene container of that name.
     LoadingChain& ActiveLocationContext(std::string sceneContextName);
 
     // --- what the player sees during loading ---
 
-    /// Fades in, and hides the steps that follow.
+    /// Fades in the loading window, which hides the next steps.
     LoadingChain& OpenLoadingWindow();
     /// Returns to the window that was open before the loading window.
     LoadingChain& ProjectWindowBack();

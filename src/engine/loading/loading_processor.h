@@ -15,7 +15,7 @@ struct IProgressable : Interface {
 class Process {
 public:
     virtual ~Process() = default;
-    /// Starts the step. It must call `complete` once when it has finished, now or later.
+    /// Starts the step. The step must call `complete` once when it has finished, now or later.
     virtual void Do(std::function<void()> complete) = 0;
 };
 
@@ -26,15 +26,15 @@ struct ILoadingProcessor : IProgressable {
         return AddProcess(std::make_unique<T>(std::forward<Args>(args)...));
     }
 
-    /// Called with the reason if a step throws when it starts; nothing is logged then. No further step runs.
+    /// Sets a callback for steps that throw at the start. If unset, the exception is logged. No further step runs.
     virtual ILoadingProcessor& OnFailure(std::function<void(const std::exception&)> failed) = 0;
 
-    /// Starts the first step. Each step that completes starts the next one, even if that was added in the meantime.
-    /// Throws if there is none.
+    /// Starts the first step; throws if there is none. Each step that completes starts the next one, even if that was
+    /// added later.
     virtual void DoProcess() = 0;
 };
 
-/// Its owner must keep it until the last step has ended. If it ends earlier, its steps end too.
+/// Destroying the processor ends its steps, so keep it until the last one has completed.
 class LoadingProcessor final : public Implements<ILoadingProcessor> {
 public:
     using ILoadingProcessor::AddProcess;

@@ -14,7 +14,7 @@ private:
     std::function<float()> getProgress_;
 };
 
-/// Shows several chains that follow each other as one.
+/// The average progress of several chains that run one after another.
 class MultipleProgressable final : public IProgressable {
 public:
     explicit MultipleProgressable(size_t count) : sources_(count) {}
@@ -29,7 +29,7 @@ private:
     std::vector<std::shared_ptr<const IProgressable>> sources_;
 };
 
-/// Empty while nothing is being loaded. If several chains are running, the one that began last is shown.
+/// The progress of the chain that began last. Null while nothing is being loaded.
 struct ILoadingProgressHolder : IHolderReadOnly<std::shared_ptr<const IProgressable>> {
     /// Shows the progress for as long as the subscription lives.
     virtual Subscription Show(std::shared_ptr<const IProgressable> progress) = 0;

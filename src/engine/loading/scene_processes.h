@@ -20,7 +20,7 @@ private:
     Subscription done_;
 };
 
-/// From now on, new objects are made in this scene.
+/// Makes a scene the active one, in which new objects are created.
 class SetActiveSceneProcess final : public Process, public IProgressable {
 public:
     SetActiveSceneProcess(Scenes& scenes, std::string name) : scenes_(scenes), name_(std::move(name)) {}

@@ -10,5 +10,5 @@ ENUM(ELocalizationKey, none, btn_end, btn_start, storyline_fishv_m1_descr1, stor
      storyline_fishv_m1_q4_dialog1, storyline_fishv_m1_q4_dialog2, storyline_fishv_m1_q4_dialog3,
      storyline_fishv_m1_q4_task, storyline_fishv_q1, task_1, text_sample, tutor_q1_descr)
 
-/// Ignores upper and lower case. Returns `none` if there is no such key.
+/// Ignores case. Returns `none` if there is no such key.
 ELocalizationKey LocalizationKeyOf(std::string_view name);

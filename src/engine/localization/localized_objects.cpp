@@ -4,7 +4,7 @@
 #include "engine/engine.h"
 #include "engine/log/log.h"
 
-/// The first placeholder that has no parameter.
+/// Returns the first placeholder without a parameter, such as 2 for "{2}".
 static std::optional<int64_t> MissingPlace(std::string_view text, size_t parameters) {
     for (size_t at = 0; (at = text.find('{', at)) != std::string_view::npos; at++) {
         if (text.substr(at).starts_with("{{")) at++;

@@ -17,7 +17,7 @@ public:
 
 protected:
     void OnLinked() override;
-    /// Null if the language has no such text.
+    /// `localizedString` is null if the language has no such text.
     virtual void HandleLocaleChanged(const std::string* localizedString) = 0;
 
 private:
@@ -26,23 +26,23 @@ private:
     Subscription localeChanged_;
 };
 
-/// Shows a red number for a missing text.
+/// Shows the number of the key in red if there is no text.
 class LocalizedText final : public AbstractLocalizedObject {
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
-/// The text is the name of a picture.
+/// Shows the picture whose name is the localized text.
 class LocalizedImage final : public AbstractLocalizedObject {
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
-/// The text is the name of a sound. If there is no such sound, nothing changes.
+/// Uses the sound whose name is the localized text. If there is no such sound, nothing changes.
 class LocalizedAudioSource final : public AbstractLocalizedObject {
 protected:
     void HandleLocaleChanged(const std::string* localizedString) override;
 };
 
-/// Does nothing if the component has no localized text, picture or sound.
+/// Does nothing if the object of `shown` has no localized text, picture or sound.
 void SetLocalizationParameters(const Component& shown, std::vector<std::string> formatParameters);

@@ -29,7 +29,7 @@ public:
 
     /// Null if the current locale has no such text. Throws before `Initialize`.
     const std::string* GetLocalisedString(ELocalizationKey key) const;
-    /// The same, but returns an empty text if there is none.
+    /// Returns an empty text instead of null.
     std::string ToLocString(ELocalizationKey key) const;
 
 private:

@@ -21,7 +21,7 @@ State& Get() {
     return state;
 }
 
-// The first use sets the main thread, so it must not wait for the first line.
+// Creates the state at the start of the program, because its constructor stores the id of the main thread.
 [[maybe_unused]] const State& atStart = Get();
 
 void Deliver(const LogMessage& message) {
@@ -35,7 +35,7 @@ void Deliver(const LogMessage& message) {
         }
         state.observers.Notify(line);
     };
-    if (auto handler = state.handler) // a copy: it may be replaced while it runs
+    if (auto handler = state.handler) // a copy, as the handler may call `SetHandler`
         handler(message, write);
     else write(message);
 }

@@ -6,7 +6,7 @@
 
 #include <exception>
 
-/// `Exception` is one that was not caught in time, and ended a hook.
+/// `Exception`: the message of an exception, such as one that ended a hook.
 ENUM(ELogLevel, Info, Warning, Error, Exception)
 
 struct LogMessage {
@@ -14,8 +14,8 @@ struct LogMessage {
     std::string text;
 };
 
-/// Lines begin with the class that writes them: `Log::Error("[Shop] No container with uid {0}", uid)`. May be called
-/// from any thread. Observers get the lines of other threads with the next line or `Flush` of the main thread.
+/// Begin each line with the class that writes it: `Log::Error("[Shop] No container with uid {0}", uid)`. All threads
+/// may write. Lines of other threads are delivered with the next line or `Flush` of the main thread.
 namespace Log {
 
 template <class... Args>
@@ -33,8 +33,8 @@ void Flush();
 /// Called on the main thread for every line that is written.
 Subscription OnMessage(std::function<void(const LogMessage&)> observer);
 
-/// Handles each line before it is written. It can drop a line by not calling `write`. Set null to get the usual handler
-/// back.
+/// Receives each line instead of the console and the observers. Calls `write` to pass the line on to them, or drops it.
+/// Set null to remove the handler.
 using Handler = std::function<void(const LogMessage& message, const std::function<void(const LogMessage&)>& write)>;
 void SetHandler(Handler handler);
 

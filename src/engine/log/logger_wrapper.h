@@ -17,7 +17,7 @@ private:
     Clock::time_point begin_;
 };
 
-/// While it lives, 10 lines pass in each 100 ms and, counted separately, one exception. The others are lost.
+/// While this object exists, the log takes 10 lines and one exception in each 100 ms. All others are lost.
 class LoggerWrapper {
 public:
     LoggerWrapper();

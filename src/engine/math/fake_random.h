@@ -2,7 +2,7 @@
 
 #include "engine/math/random.h"
 
-/// For tests: always draws the same part of a range, such as 0 for the lowest number. Parts in `next` come first.
+/// For tests: always draws the same part of a range, such as 0 for the lowest number. Uses the parts in `next` first.
 struct FakeRandom final : Implements<IRandomProvider> {
     explicit FakeRandom(float part) : part(part) {}
     float part;

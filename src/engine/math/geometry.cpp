@@ -23,7 +23,7 @@ std::vector<Vector3> TerrainTriangles(std::span<const float> heights, int column
         for (int column = 0; column + 1 < columns; column++) {
             Vector3 a = point(column, row), b = point(column, row + 1), c = point(column + 1, row + 1),
                     d = point(column + 1, row);
-            // The cut follows the flatter diagonal, so that ridges and ditches stay whole.
+            // Cuts along the flatter diagonal, so that ridges and ditches keep their shape.
             if (std::abs(a.y - c.y) <= std::abs(b.y - d.y)) corners.insert(corners.end(), {a, b, c, a, c, d});
             else corners.insert(corners.end(), {a, b, d, b, c, d});
         }

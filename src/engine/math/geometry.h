@@ -3,14 +3,14 @@
 
 #include "engine/data/math_fields.h"
 
-/// Given by its centre and its full extents along x and y.
+/// An ellipse with its centre at x, y.
 struct Ellipse {
     float x = 0, y = 0, width = 0, height = 0;
 
     Ellipse() = default;
     Ellipse(float x, float y, float width, float height) : x(x), y(y), width(width), height(height) {}
     Ellipse(Vector2 center, Vector2 size) : Ellipse(center.x, center.y, size.x, size.y) {}
-    /// Uses the four numbers as they are: x and y are the centre.
+    /// Takes x and y of the rectangle as the centre, not as a corner.
     explicit Ellipse(const Rect& rect) : Ellipse(rect.x, rect.y, rect.width, rect.height) {}
 
     bool operator==(const Ellipse&) const = default;
@@ -24,13 +24,12 @@ struct Ellipse {
     }
 };
 
-/// The triangles of a piece of ground, with three corners each, clockwise as seen from above. Each row has `columns`
-/// heights, starting at the corner with the lowest x and z. The middle is at the origin.
+/// Returns the three corners of each triangle of a terrain, clockwise as seen from above. Each row has `columns`
+/// heights, starting at the corner with the lowest x and z. The middle of the terrain is at the origin.
 std::vector<Vector3> TerrainTriangles(std::span<const float> heights, int columns, Vector2 size);
 
 namespace AngleUtils {
-/// The angle itself if it is between `min` and `max`, counted upwards; otherwise the nearer of the two. In degrees; the
-/// range is at most 180° wide.
+/// Limits an angle to the range from `min` up to `max`, which is at most 180° wide. All angles are in degrees.
 float ClampAngle(float angle, float min, float max);
 } // namespace AngleUtils
 

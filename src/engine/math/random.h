@@ -23,7 +23,6 @@ public:
     /// The seed of all providers that are made from now on, so that a whole game can be repeated. If unset, the seed is
     /// random.
     static inline std::optional<uint32_t> FirstSeed;
-    /// The same seed always gives the same numbers.
     void Seed(uint32_t seed) { generator_.seed(seed); }
 
     float Value() override { return static_cast<float>(Bits()) / (1 << 24); }

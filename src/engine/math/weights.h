@@ -22,7 +22,7 @@ float CalcWeightSum(const Items& items, WeightOf weightOf = {}) {
     return sum;
 }
 
-/// Never chooses one of weight 0. Throws if there is no other.
+/// Never chooses an item of weight 0. Throws if there is no other.
 template <class Items, class WeightOf = OwnWeight>
 const auto& GetByWeight(const Items& items, IRandomProvider& random, WeightOf weightOf = {}) {
     float drawn = random.Range(0.f, CalcWeightSum(items, weightOf)), sum = 0;

@@ -8,11 +8,11 @@
 namespace {
 
 constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // these share 32 bits with a counter
-constexpr int Rest = 6;                                  // frames
+constexpr int Rest = 6;                                  // frames without movement
 
 int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / NavTileSize)); }
 
-/// The box of everything that affects a tile.
+/// Returns the box in which things affect a tile.
 Bounds BoundsOf(TileKey key) {
     constexpr float reach = NavTileSize / 2 + NavTileBorder, anyHeight = 1e5f;
     return {{(static_cast<float>(key.first) + 0.5f) * NavTileSize, 0,
@@ -81,7 +81,7 @@ Navigation::Impl::Thing::Thing(Impl& mesh, Component& component)
 
 void Navigation::Impl::Thing::OnMoved() {
     if (scenery || isObstacle ||
-        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // leaves out hitboxes above all
+        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // mainly to leave out hitboxes
         mesh.restless.insert(component.InstanceId());
 }
 
@@ -113,7 +113,7 @@ void Navigation::Impl::Look(bool evenIfItMoves) {
 bool Navigation::Impl::Look(Thing& thing, bool evenIfItMoves) {
     const Transform& transform = thing.component.GetTransform();
     if (thing.version != transform.Version()) {
-        transform.World(); // otherwise it would not be told about the next move
+        transform.World(); // otherwise `OnMoved` would not be called for the next move
         if (thing.version) thing.still = 0;
         thing.version = transform.Version();
     }
@@ -121,11 +121,11 @@ bool Navigation::Impl::Look(Thing& thing, bool evenIfItMoves) {
         auto& collider = dynamic_cast<const Collider&>(thing.component);
         constexpr float shakes = 0.5f;
         if (thing.scenery && Distance(collider.Bounds().center, thing.scenery->bounds.center) >= shakes)
-            Touch(std::exchange(thing.scenery, {})->bounds); // it has left this place
+            Touch(std::exchange(thing.scenery, {})->bounds); // the thing has left its old place
         return false;
     }
     auto scenery = SceneryOf(thing.component);
-    constexpr float deepest = -500; // metres: the columns of a tile are 800 m high, and pooled objects are below
+    constexpr float deepest = -500; // metres; unused objects of pools are below, and a tile is only 800 m high
     if (scenery && scenery->bounds.Max().y < deepest) scenery.reset();
     if (scenery && thing.scenery && scenery->hash == thing.scenery->hash) return true;
     if (thing.scenery) Touch(thing.scenery->bounds);
@@ -174,7 +174,7 @@ void Navigation::Impl::Begin(size_t count) {
     std::vector<WantedArea> wanted;
     for (NavMeshSurface* surface : surfaces) wanted.push_back({surface->Bounds(), surface->DefaultArea()});
     std::map<TileKey, std::vector<std::shared_ptr<const Scenery>>> orders;
-    Bounds around = BoundsOf(*touched.begin()); // all requested tiles
+    Bounds around = BoundsOf(*touched.begin()); // grows to contain all requested tiles
     while (!touched.empty() && orders.size() < count) {
         TileKey key = touched.extract(touched.begin()).value();
         orders[key];
@@ -253,7 +253,7 @@ void Navigation::Impl::Clear() {
 dtQueryFilter Navigation::Impl::Filter(int areas) {
     auto known = std::find(masks.begin(), masks.end(), areas);
     if (known == masks.end()) {
-        // There are 16 bits. The seventeenth set replaces the oldest one.
+        // Polygons have 16 bits. The seventeenth mask replaces the oldest one.
         size_t slot = masks.size() < 16 ? masks.size() : 1 + nextMask++ % 15;
         if (slot == masks.size()) masks.push_back(areas);
         else masks[slot] = areas;
@@ -333,7 +333,7 @@ Vector3 Navigation::Impl::OnGround(const Vector3& position) const {
     Vector3 above = position + Vector3{0, 1.2f, 0};
     RaycastHit hit, edge;
     if (!engine.physics.Raycast(above, {0, -1, 0}, hit, Down, SceneryLayers(), Triggers::Ignore)) return position;
-    // The agent's foot is over an edge, or the mesh is above the ground, as at the foot of a slope.
+    // Keeps the height if a foot would stand on an edge or a slope that the thin ray has missed.
     float lowest = position.y - Walker::Climb;
     if (hit.point.y < lowest &&
         engine.physics.SphereCast(above, Foot, {0, -1, 0}, edge, Down, SceneryLayers(), Triggers::Ignore) &&
@@ -359,7 +359,8 @@ NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3
     const Goal& wanted = GoalAt(to, areas);
     NavPoint target = wanted.place.value_or(NavPoint());
     if (!wanted.place && !Nearest(to, anywhere, areas, target)) return NavMeshPathStatus::Invalid;
-    const Islands& all = IslandsOf(areas); // searching for a place that cannot be reached would go over the whole mesh
+    // Checks the islands first, as a search for an unreachable place would go over the whole mesh.
+    const Islands& all = IslandsOf(areas);
     if (auto start = all.find(from.polygon); start != all.end() && start->second != all.at(target.polygon))
         NearestReachable(from.polygon, to, anywhere, areas, target);
     dtQueryFilter filter = Filter(areas);

@@ -33,32 +33,32 @@ struct Navigation::Impl {
         Impl& mesh;
         Component& component;
         const bool isObstacle;
-        uint32_t version = 0;                   // of its transform
+        uint32_t version = 0;                   // of the transform, when it was last checked
         int still = 0;                          // frames since it last moved
-        std::shared_ptr<const Scenery> scenery; // its shape in the mesh; null if it is not part of it
+        std::shared_ptr<const Scenery> scenery; // its shape in the mesh; null if the thing is not in the mesh
     };
 
     void Add(Component& component);
     void Remove(const Component& component);
     void Changed(const Component& component);
-    /// Checks everything that has changed. Moving things count when they have come to rest, but obstacles always do.
+    /// Checks all things that have changed. Obstacles count at once, other things when they have stopped moving.
     void Look(bool evenIfItMoves = false);
-    /// False if it does not count yet.
+    /// Returns false if the thing must be checked again, because it is moving.
     bool Look(Thing& thing, bool evenIfItMoves);
     std::shared_ptr<const Scenery> SceneryOf(const Component& component) const;
-    /// Marks all tiles that something in this box affects: they must be built again.
+    /// Marks all tiles that something in this box affects, so that they are built again.
     void Touch(const Bounds& box);
     /// Call this when a surface was added or removed.
     void TouchSurface(const Bounds& box);
 
-    /// Builds some of the marked tiles on another thread. A later frame takes them over.
+    /// Builds up to `count` marked tiles on another thread. `TakeOver` adds them to the mesh in a later frame.
     void Begin(size_t count);
     bool HasWork() const { return building.valid() || !touched.empty(); }
-    bool waits = true; // whether a frame waits for a part that is late
+    bool waits = true; // whether a frame waits for tiles that are not ready
     bool IsBuilt() const { return building.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
     void TakeOver();
     void Put(TileKey key, std::shared_ptr<const NavTile> tile);
-    /// Marks the polygons of a tile that are in the areas of this mask.
+    /// Sets the bit `slot` of each polygon in the tile whose area is in `masks[slot]`, and clears it in the others.
     void Mark(const dtMeshTile& tile, size_t slot) const;
     void Clear();
 
@@ -68,8 +68,8 @@ struct Navigation::Impl {
     bool Nearest(const Vector3& point, float distance, int areas, NavPoint& found);
     bool NearestOf(const Vector3& point, const Vector3& reach, int areas,
                    const std::function<bool(const NavPoint&)>& accept, NavPoint& found);
-    /// The nearest place to stand for a body that is already there. The body may be under a train that has stopped over
-    /// it, but it never gets onto a roof.
+    /// Finds the nearest place to stand for a body that is at `point`, even below a train that has stopped there. The
+    /// place is at most 1 m higher, so it is never on a roof.
     bool Beside(const Vector3& point, int areas, NavPoint& found);
     /// Limits a distance to the far end of the mesh, as nothing is farther away.
     float Within(const Vector3& point, float distance) const;
@@ -77,43 +77,42 @@ struct Navigation::Impl {
     bool NearestReachable(dtPolyRef from, const Vector3& point, float distance, int areas, NavPoint& found);
     /// The same position at the height of the ground.
     Vector3 OnGround(const Vector3& position) const;
-    /// Whether a path that ends there has reached its target.
+    /// Whether a path that ends at `end` has reached its target.
     bool Arrives(const Vector3& end, const Vector3& target) const { return Distance(OnGround(end), target) <= 1; }
     struct Goal {
         Vector3 point;
         int areas = 0;
         int64_t frame = -1;
         uint32_t changes = 0;
-        std::optional<NavPoint> place; // near the point; none if there is none
-        bool isThere = false;          // whether an agent that stands on it has arrived
+        std::optional<NavPoint> place; // the nearest place on the mesh, within 2 m of the point
+        bool isThere = false;          // whether an agent at `place` has arrived
     };
-    /// The last goal is kept for its frame, because many agents have the same one.
+    /// Caches the last goal for one frame, because many agents have the same goal.
     const Goal& GoalAt(const Vector3& point, int areas);
-    /// Finds the polygons on the way and the place where it ends. The status says whether it reaches the target.
+    /// Finds the polygons of a path, and the place where the path ends. The status says whether it reaches the target.
     NavMeshPathStatus FindPath(const NavPoint& from, const Vector3& to, int areas, std::vector<dtPolyRef>& polygons,
                                Vector3& end);
-    /// Writes the points where the way turns, as far as there is room, and returns their number.
+    /// Writes the points where the path turns, as far as there is room, and returns their number.
     size_t Corners(const Vector3& from, const Vector3& to, std::span<const dtPolyRef> polygons,
                    std::span<Vector3> corners) const;
-    /// The number of the island that each polygon of these areas belongs to. There is no way from one island to
-    /// another.
+    /// The number of the island to which each polygon belongs. No path leads from one island to another.
     using Islands = std::unordered_map<dtPolyRef, int>;
     const Islands& IslandsOf(int areas);
 
     Engine& engine;
-    dtNavMesh* mesh = nullptr; // null until it is needed
+    dtNavMesh* mesh = nullptr; // null until tiles have been built
     dtNavMeshQuery* query = nullptr;
     std::map<TileKey, std::shared_ptr<const NavTile>> tiles;
-    std::vector<int> masks{-1}; // for each bit of the polygons, the set of areas that it stands for
+    std::vector<int> masks{-1}; // the areas that each bit of a polygon stands for
     size_t nextMask = 0;
     Bounds extent; // of all tiles
     uint32_t changes = 0;
-    std::map<int, Islands> islands; // by areas; they belong to the mesh of `islandsAt`
+    std::map<int, Islands> islands; // by areas; out of date if `islandsAt` differs from `changes`
     uint32_t islandsAt = 0;
     Goal goal;
 
-    std::map<int64_t, Thing> things; // by age
-    std::set<int64_t> restless;      // things that are new, have changed, or still move
+    std::map<int64_t, Thing> things; // by instance id
+    std::set<int64_t> restless;      // ids of things that are new, have changed, or are moving
     std::set<TileKey> touched;
     std::future<std::vector<std::pair<TileKey, std::shared_ptr<const NavTile>>>> building;
 

@@ -7,20 +7,20 @@ REGISTER_COMPONENT(NavMeshAgent)
 
 static float Flat(const Vector3& way) { return std::hypot(way.x, way.z); }
 
-/// The agent's position, and the polygons from there to the end of its way.
+/// The agent's position, and the polygons from there to the end of its path.
 struct NavMeshAgent::Corridor {
     Navigation::Impl& mesh;
     std::vector<dtPolyRef> polygons;
     Vector3 position, end;
     uint32_t changes = 0;
-    bool complete = false, strayed = true; // `strayed`: it was pushed off its way, or has none
+    bool complete = false, strayed = true; // `strayed`: the agent was pushed off its path, or has none
     Vector3 walked;                        // in this frame
-    bool shown = false;                    // whether its object is at its position
+    bool shown = false;                    // whether the object is at `position`
 
     explicit Corridor(Navigation::Impl& mesh) : mesh(mesh) {}
 
-    /// Moves this many metres along the way, which never gets longer again. Where several polygons of the way meet, the
-    /// agent enters the last of them.
+    /// Moves to `place`, which must be within `metres` of the agent. Removes the polygons that are now behind the
+    /// agent. Where several polygons of the path meet, the agent enters the last of them.
     void Follow(const Vector3& place, float metres) {
         constexpr float same = 1e-4f, seam = 0.03f; // the largest gap between two tiles
         size_t on = 0;
@@ -39,7 +39,7 @@ struct NavMeshAgent::Corridor {
         mesh.query->closestPointOnPoly(polygons.front(), &place.x, &position.x, nullptr);
     }
 
-    /// The polygons of a way make detours. If nothing is in between, this goes straight on.
+    /// Replaces a detour through the polygons by a straight line, if nothing is in between.
     void Straighten(const Vector3& to, int areas) {
         dtQueryFilter filter = mesh.Filter(areas);
         Vector3 wall;
@@ -50,7 +50,7 @@ struct NavMeshAgent::Corridor {
                             static_cast<int>(passed.size()));
         if (free < 1) return;
         auto straight = std::span(passed).first(static_cast<size_t>(count));
-        for (size_t i = polygons.size(); i-- > 1;) { // looks for the last polygon that both ways share
+        for (size_t i = polygons.size(); i-- > 1;) { // finds the last polygon that is on both paths
             auto meet = std::ranges::find(straight, polygons[i]);
             if (meet == straight.end()) continue;
             polygons.erase(polygons.begin(), polygons.begin() + static_cast<ptrdiff_t>(i));
@@ -161,7 +161,7 @@ bool NavMeshAgent::HasPath() {
 
 bool NavMeshAgent::Destination(const Vector3& target) {
     if (!IsOnNavMesh()) return false;
-    // An enemy that stands in front of its target is sent there again in each frame. It has already arrived.
+    // Keeps the path: enemies call this in every frame with the same target, even after they have arrived.
     if (target == destination_ && !corridor_->strayed) return hasPath_ = true;
     destination_ = target;
     FindPath();
@@ -221,7 +221,7 @@ void NavMeshAgent::Move(const Vector3& displacement) {
 // --- every frame ---
 
 void NavMeshAgent::Walk(float seconds) {
-    // It was put elsewhere, or a mesh was added.
+    // The object was moved by other code, or a mesh was added.
     if ((!onMesh_ || GetTransform().Position() != shown_) && !Attach()) return;
     if (!HasPath() || speed <= 0) return;
     Corridor& corridor = *corridor_;
@@ -240,7 +240,7 @@ void NavMeshAgent::Walk(float seconds) {
     for (size_t next = 1; way > 0; next++) {
         Vector3 ahead = next < count ? corners[next] - place : Vector3();
         float distance = Flat(ahead), straight = Flat(destination_ - place);
-        constexpr float bend = 0.1f; // metres: smaller bends only lead past the corner of a tile, and hide nothing
+        constexpr float bend = 0.1f; // metres; smaller bends come from the corners of tiles, not from obstacles
         bool isLast = isWhole && next + 1 >= count, isAhead = isLast || (isWhole && left < straight + bend);
         if ((isLast && distance <= 0.01f) || (isAhead && straight <= stoppingDistance)) {
             hasPath_ = false;

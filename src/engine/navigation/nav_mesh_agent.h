@@ -4,7 +4,7 @@
 #include "engine/navigation/navigation.h"
 #include "engine/scene/component.h"
 
-/// Moves its object after each frame's hooks, and turns it in the direction of its walk. Agents avoid each other.
+/// Moves its object after the hooks of each frame, and turns it in the walking direction. Agents avoid each other.
 class NavMeshAgent final : public Component {
 public:
     NavMeshAgent();
@@ -12,35 +12,34 @@ public:
 
     float speed = 3.5f;         // metres per second
     float angularSpeed = 120;   // degrees per second
-    float stoppingDistance = 0; // distance to keep from its destination
+    float stoppingDistance = 0; // distance to keep from the destination
     float radius = 0.4f;
 
-    /// False while it is switched off, or if there is no mesh under it. It steps onto a mesh that is close.
+    /// Returns false while the agent is switched off, or if there is no mesh near it.
     bool IsOnNavMesh();
     int AreaMask() const { return areaMask_; }
     void AreaMask(int areas);
 
-    /// Returns false if it is not on the mesh. If the target cannot be reached, the agent goes as close as it can.
+    /// Returns false if the agent is not on the mesh. If it cannot reach the target, it goes as close as possible.
     bool Destination(const Vector3& target);
     Vector3 Destination() const { return destination_; }
-    /// True from the order to go until it has arrived.
+    /// Whether the agent has a destination and has not arrived.
     bool HasPath();
     void ResetPath() { hasPath_ = false; }
-    /// Invalid if it has no path.
+    /// Returns `Invalid` if the agent has no path.
     NavMeshPathStatus PathStatus() const;
-    /// The distance along the path; 0 if it has no path.
+    /// Returns the distance along the path, or 0 if there is no path.
     float RemainingDistance();
     Vector3 PathEndPosition();
-    /// Finds a path without walking it. False if there is none at all.
+    /// Finds a path without walking it. Returns false if there is no path at all.
     bool CalculatePath(const Vector3& target, NavMeshPath& path);
 
-    /// Whether the agent can walk all the way to the target. This does not search for a path, so it can be called all
-    /// the time.
+    /// Whether the agent can walk all the way to the target. Searches no path, so you can call it in every frame.
     bool CanReach(const Vector3& target);
     /// Finds the place nearest to a point, among all places that the agent can walk to.
     bool SampleReachable(const Vector3& point, NavMeshHit& hit, float distance);
 
-    /// Puts the agent somewhere else. It keeps its destination. Returns whether there is a mesh.
+    /// Puts the agent at another place, and keeps its destination. Returns false if there is no mesh near the place.
     bool Warp(const Vector3& position);
     /// Moves one step along the mesh, and stops at its edges.
     void Move(const Vector3& displacement);

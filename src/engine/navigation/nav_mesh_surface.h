@@ -6,19 +6,19 @@
 
 class Navigation;
 
-/// Adds a mesh to all scenery, or only inside its box. Scenery means all solid colliders that do not belong to a body,
-/// an agent or an obstacle. Moving things are part of it wherever they come to rest, such as the train.
+/// Creates the mesh on all scenery, or only inside the surface's box. Scenery means all solid colliders that do not
+/// belong to a body, an agent or an obstacle. Moving things, such as the train, become scenery where they stop.
 class NavMeshSurface final : public Component {
 public:
     int DefaultArea() const { return defaultArea_; }
     void DefaultArea(int area) { defaultArea_ = area; } // applies to the next build
     void Build();
 
-    /// The box in the world.
+    /// Returns the surface's box in world coordinates.
     ::Bounds Bounds() const;
 
-    /// Normally a frame waits for a part of the mesh that is late, so that the same scene always gives the same result.
-    /// After this call frames do not wait, so that players never have to.
+    /// Lets frames continue while tiles of the mesh are being built. By default they wait, so that the same scene
+    /// always gives the same result.
     static void KeepNobodyWaiting(Navigation& navigation);
 
     DERIVED_FIELDS(NavMeshSurface, Component, defaultArea_, center_, size_)
@@ -33,8 +33,8 @@ private:
     Vector3 center_, size_; // size 0: everything
 };
 
-/// A box that blocks the way, even while it moves, such as the leaf of a door. Without a size, it is the box of the
-/// first collider on or below its object.
+/// A box that blocks the way, even while it moves, such as a door. If no size is set, this is the box of the first
+/// collider on or below the object.
 class NavMeshObstacle final : public Component {
 public:
     void Size(const Vector3& size);

@@ -29,7 +29,7 @@ size_t HashOf(const T* data, size_t count) {
     return std::hash<std::string_view>{}({reinterpret_cast<const char*>(data), count * sizeof(T)});
 }
 
-/// Fills a closed box, which has space inside where nothing can stand.
+/// Fills the inside of a box, because nothing can stand there.
 void Fill(rcContext& context, rcHeightfield& heights, const Scenery& box) {
     Matrix34 inverse = box.solid->Inverse();
     const Vector3 up = inverse.Direction({0, 1, 0}), low = box.bounds.Min(), high = box.bounds.Max();
@@ -54,7 +54,7 @@ void Fill(rcContext& context, rcHeightfield& heights, const Scenery& box) {
         }
 }
 
-/// Whether a side of a box is level in all columns, like most floors.
+/// Whether a side of a box is level and covers the whole tile, like most floors.
 bool IsLevelEverywhere(const Vector3* side, const Vector3& min, const Vector3& max) {
     int quarters = 0;
     for (int corner : {0, 1, 2, 5}) {
@@ -77,7 +77,7 @@ void AddFaces(rcContext& context, rcHeightfield& heights, const Scenery& scenery
               const Vector3& max) {
     const Vector3* corners = scenery.corners.data();
     const unsigned char* areas = scenery.areas.data();
-    const size_t step = scenery.solid ? 2 : scenery.areas.size(); // two faces make one side of a box
+    const size_t step = scenery.solid ? 2 : scenery.areas.size(); // two triangles are one side of a box
     for (size_t face = 0; face < scenery.areas.size(); face += step)
         if (scenery.solid && IsLevelEverywhere(&corners[3 * face], min, max))
             AddLevel(context, heights, corners[3 * face].y, areas[face]);
@@ -86,7 +86,7 @@ void AddFaces(rcContext& context, rcHeightfield& heights, const Scenery& scenery
                                  ClimbCells);
 }
 
-/// Everything solid, divided into columns.
+/// Returns all solid things, divided into columns.
 Heights Solids(rcContext& context, const SceneryList& scenery, const Vector3& min, const Vector3& max) {
     Heights heights(rcAllocHeightfield());
     rcCreateHeightfield(&context, *heights, Cells, Cells, &min.x, &max.x, NavCell, CellHeight);
@@ -98,7 +98,7 @@ Heights Solids(rcContext& context, const SceneryList& scenery, const Vector3& mi
     return heights;
 }
 
-/// Whether there is a drop on that side.
+/// Whether the ground is lower in the column x, z.
 bool IsDrop(const rcCompactHeightfield& open, const rcCompactSpan& span, int x, int z) {
     if (x < 0 || z < 0 || x >= open.width || z >= open.height) return false;
     const rcCompactCell& beside = open.cells[x + z * open.width];
@@ -107,12 +107,11 @@ bool IsDrop(const rcCompactHeightfield& open, const rcCompactSpan& span, int x, 
     });
 }
 
-/// A span and its column.
 struct Place {
     unsigned span;
     int x, z;
 
-    /// Goes to the side, unless there is a wall or an edge.
+    /// Moves to the next column on that side. Returns false if there is a wall or an edge in between.
     bool Go(const rcCompactHeightfield& open, int side) {
         int storey = rcGetCon(open.spans[span], side);
         if (storey == RC_NOT_CONNECTED) return false;
@@ -123,9 +122,9 @@ struct Place {
     }
 };
 
-/// Bodies need room in front of a wall. At an edge, only the feet do.
+/// Removes cells where a body would touch a wall: as many as its radius needs. At an edge, one cell is enough.
 void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
-    std::vector<int> taken(static_cast<size_t>(open.spanCount)); // cells from here on, this one included
+    std::vector<int> taken(static_cast<size_t>(open.spanCount)); // cells to remove from here on, including this one
     std::vector<Place> spreading;
     auto take = [&](const Place& place, int cells) {
         if (taken[place.span] >= cells) return;
@@ -145,7 +144,7 @@ void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
                     }
             }
         }
-    for (size_t i = 0; i < spreading.size(); i++) { // the widest ones come first
+    for (size_t i = 0; i < spreading.size(); i++) { // the list grows; places with more cells to remove come first
         const Place from = spreading[i];
         for (int side = 0; side < 4; side++) {
             Place next = from;
@@ -156,7 +155,7 @@ void KeepOffWallsAndEdges(rcCompactHeightfield& open) {
     }
 }
 
-/// Where the middle of a walking body can be.
+/// Returns the places where the middle of a walking body can be.
 OpenHeights Walkable(rcContext& context, rcHeightfield& solids, const std::vector<WantedArea>& wanted) {
     OpenHeights open(rcAllocCompactHeightfield());
     rcBuildCompactHeightfield(&context, WalkerCells, ClimbCells, solids, *open);
@@ -227,7 +226,7 @@ NavTile Build(TileKey key, const SceneryList& scenery, const std::vector<WantedA
     if (scenery.empty()) return tile;
     Bounds all = scenery.front()->bounds;
     for (const Scenery* s : scenery) all.Encapsulate(s->bounds);
-    // Heights are rounded in the same way in all tiles.
+    // Rounds the heights in the same way in all tiles, so that neighbours fit together.
     Vector3 min{static_cast<float>(key.first) * NavTileSize - NavTileBorder,
                 std::floor(all.Min().y / CellHeight - 1) * CellHeight,
                 static_cast<float>(key.second) * NavTileSize - NavTileBorder};

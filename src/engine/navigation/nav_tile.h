@@ -7,20 +7,21 @@
 #include <memory>
 #include <vector>
 
-/// The body that the mesh is made for: the same for all, and a little narrower than a door.
+/// The size of the body for which the mesh is made. It is a little narrower than a door.
 namespace Walker {
-constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, Slope = 46; // stairs have 45
+constexpr float Radius = 0.3f, Height = 1.7f, Climb = 0.4f, // metres
+    Slope = 46;                                             // degrees; stairs have 45
 }
 
 constexpr int NavTileCells = 48;
 constexpr float NavCell = 0.15f, NavTileSize = NavCell * NavTileCells;
-/// Things this far outside a tile still affect it.
+/// Things up to this many metres outside a tile affect it too.
 constexpr float NavTileBorder = 0.75f;
 
-/// A thing, as it was when the mesh looked at it. It never changes.
+/// A copy of a thing's shape, made when the mesh last checked the thing. It never changes, so all threads can read it.
 struct Scenery {
-    /// `solid` is the matrix that turns the unit cube into the thing; none for a surface. Nothing can walk on a thing
-    /// that `isInTheWay`.
+    /// `solid` is the matrix that turns the unit cube into the thing; none for a mesh of triangles. If `isInTheWay`,
+    /// nothing can walk on the thing.
     Scenery(const Bounds& bounds, std::optional<Matrix34> solid, std::vector<Vector3> corners, bool isInTheWay);
 
     Bounds bounds;
@@ -30,7 +31,7 @@ struct Scenery {
     size_t hash;
 };
 
-/// A box in which a surface needs the mesh.
+/// The box of a `NavMeshSurface`.
 struct WantedArea {
     Bounds bounds;
     int area = 0;
@@ -44,7 +45,7 @@ struct NavTile {
     std::vector<std::vector<unsigned char>> storeys;
     Bounds bounds;
 
-    /// Tiles are kept. The same surroundings give the same tile, so no place is worked out twice.
+    /// Builds the tile, or returns a cached one if it was built before from the same scenery.
     static std::shared_ptr<const NavTile> Of(TileKey key, const std::vector<std::shared_ptr<const Scenery>>& scenery,
                                              const std::vector<WantedArea>& wanted);
 };

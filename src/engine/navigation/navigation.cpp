@@ -88,7 +88,7 @@ void Navigation::Update() {
     for (size_t a = 0; a < agents.size(); a++)
         for (size_t b = a + 1; agents[a]->onMesh_ && b < agents.size(); b++)
             if (agents[b]->onMesh_) agents[a]->MakeRoom(*agents[b]);
-    // First all agents look for the ground, then all move. Otherwise physics would update after each one.
+    // First finds the ground for all agents, then moves them. Otherwise physics would update after each move.
     std::vector<std::pair<NavMeshAgent*, Vector3>> moved;
     for (NavMeshAgent* agent : agents)
         if (agent->onMesh_ && agent->HasMoved()) moved.emplace_back(agent, agent->Ground());
@@ -111,8 +111,8 @@ void NavMeshSurface::Build() {
 void NavMeshSurface::KeepNobodyWaiting(Navigation& navigation) { navigation.impl_->waits = false; }
 
 void NavMeshSurface::OnLinked() {
-    // A whole location has just been loaded. Agents that appear before the mesh is ready stand on the ground until
-    // then.
+    // Builds the mesh of a location that has just been loaded. If frames do not wait for the mesh, agents stand on the
+    // ground until then.
     Navigation& navigation = GetEngine().navigation;
     if (IsActive() && size_ == Vector3{} && navigation.impl_->waits) navigation.Finish();
 }
@@ -147,7 +147,7 @@ Matrix34 NavMeshObstacle::Box() const {
 
 void NavMeshObstacle::OnEnabled() {
     GetEngine().navigation.Add(*this);
-    // Colliders of an obstacle are not scenery any more.
+    // Removes the colliders of the obstacle from the scenery.
     for (Collider* collider : GetObject().GetAllInChildren<Collider>()) GetEngine().navigation.Changed(*collider);
 }
 

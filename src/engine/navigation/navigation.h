@@ -29,9 +29,9 @@ struct NavMeshPath {
     float Length() const;
 };
 
-/// The mesh covers the scenery in the box of each `NavMeshSurface`. It follows every change by itself: another
-/// thread builds the changed parts again, and the mesh is right a few frames later. Areas are numbers from 0 to 31. A
-/// mask has one bit for each area; −1 means all.
+/// The mesh covers the scenery in the box of each `NavMeshSurface`. It is updated automatically: another thread builds
+/// the changed parts again, and the mesh is correct a few frames later. Areas are numbers from 0 to 31. A mask has one
+/// bit for each area; −1 means all.
 class Navigation {
 public:
     explicit Navigation(Engine& engine);
@@ -59,7 +59,7 @@ private:
     struct Impl;
 
     void Update();
-    // Things in the world register themselves here.
+    // Colliders and obstacles register themselves here.
     void Add(Component& thing);
     void Remove(const Component& thing);
     void Changed(const Component& thing);

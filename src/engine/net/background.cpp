@@ -36,7 +36,7 @@ struct Background::State {
         std::unique_lock lock(mutex);
         auto found = std::ranges::find_if(jobs, [id](auto& job) { return job.first.second == id; });
         if (found != jobs.end()) {
-            auto dropped = jobs.extract(found); // destroying the work may end more jobs
+            auto dropped = jobs.extract(found); // destroyed without the lock, as this may end more jobs
             lock.unlock();
         } else if (running == id) {
             repeatRunning = false;
@@ -68,7 +68,7 @@ struct Background::State {
                              std::move(job));
             else {
                 lock.unlock();
-                job.work = nullptr; // before code that waits for the end continues
+                job.work = nullptr; // destroys the function before `End` stops waiting
                 lock.lock();
             }
             running = 0;

@@ -7,17 +7,16 @@
 #include <memory>
 #include <thread>
 
-/// Runs work on another thread, one piece after another. The work must not touch the game. Send its results through the
-/// main thread's queue.
+/// Calls functions on another thread, one after another. They must not touch the game. Send their results to the game
+/// with `MainThread::Post`.
 struct IBackground : Interface {
     virtual void Post(std::function<void()> work) = 0;
-    /// When the subscription has ended, the work will not start, and is no longer running. The exception is work that
-    /// ends its own subscription.
+    /// Ending the subscription cancels the work, or waits until the work has finished. The work itself can end it too.
     virtual Subscription After(float seconds, std::function<void()> work) = 0;
     virtual Subscription Every(float seconds, std::function<void()> work) = 0;
 };
 
-/// When this object ends, it waits for its thread. Work that has not begun by then is dropped.
+/// The destructor waits for the thread. Work that has not begun by then is dropped.
 class Background final : public IBackground {
 public:
     Background();

@@ -1,11 +1,11 @@
-// Shared by the two users of libcurl. Only for their .cpp files.
+// Creates the objects of libcurl for HTTP and for sockets. Only for the .cpp files of this folder.
 #pragma once
 
 #include <curl/curl.h>
 
 #include <string>
 
-/// Makes a set of transfers, which can also wait and be woken from other threads. Starts the library.
+/// Creates a set of transfers. A thread can wait for it, and be woken by other threads. Starts the library.
 CURLM* NewTransfers();
-/// Makes a transfer that checks certificates against the machine's list, or against the file that SSL_CERT_FILE names.
+/// Creates a transfer. Certificates are checked against the machine's list, or against the file in SSL_CERT_FILE.
 CURL* NewTransfer(const std::string& url, char* error);

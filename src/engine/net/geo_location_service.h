@@ -33,7 +33,7 @@ struct IGeoLocationService : Interface {
     virtual void RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) = 0;
 };
 
-/// Keeps the answer, and sends another request when it is too old.
+/// Saves the location, and requests it again when it is too old.
 class GeoLocationService final : public Implements<IGeoLocationService> {
 public:
     struct Settings {
@@ -48,7 +48,7 @@ public:
     void RetrieveLocation(std::function<void(const LocationVo&)> callback, std::function<void()> error) override;
 
 private:
-    /// None if there is no answer, or if it is damaged.
+    /// Returns the saved location; none if it is missing or damaged.
     std::optional<LocationVo> Remembered() const;
 
     IPlayerPrefsManager& playerPrefsManager_;

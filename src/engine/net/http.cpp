@@ -103,7 +103,7 @@ private:
         static size_t LookAtHeader(char*, size_t, size_t count, void* self) {
             long status = 0;
             curl_easy_getinfo(static_cast<Transfer*>(self)->easy, CURLINFO_RESPONSE_CODE, &status);
-            return status == 307 || status == 308 ? 0 : count; // these repeat the same body
+            return status == 307 || status == 308 ? 0 : count; // these redirects would repeat the body
         }
 
         HttpAnswer Finish(CURLcode result) {

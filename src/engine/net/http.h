@@ -11,8 +11,8 @@ struct HttpRequest {
     std::string contentType = "application/x-www-form-urlencoded";
     float timeout = 30; // seconds for everything, from the look-up of the name to the last byte
     size_t longestAnswer = 16 * 1024 * 1024;
-    /// Set this if the request contains a token or an identifier. It is then sent only where `IsPrivate`, and no
-    /// redirect passes it on.
+    /// Set this if the request contains a token or an identifier. The request is then sent only to addresses that are
+    /// `IsPrivate`, and no redirect repeats its body.
     bool isSecret = false;
 };
 
@@ -25,10 +25,10 @@ struct HttpAnswer {
     bool Succeeded() const { return Arrived() && status < 400; }
 };
 
-/// Whether nobody can listen on the way to an address: it uses https, or is on this machine.
+/// Whether nobody can read what is sent to an address, because it uses https or is on this machine.
 bool IsPrivate(const std::string& url);
 
-/// Certificates are always checked, and https stays https.
+/// Certificates are always checked, and https is never redirected to http.
 struct IHttp : Interface {
     using Done = std::function<void(const HttpAnswer&)>;
 
@@ -41,7 +41,7 @@ struct IHttp : Interface {
 /// Writes every byte as %XX, except letters, digits and -._~
 std::string UrlEscape(std::string_view text);
 
-/// All requests run in parallel on one thread. When this object ends, it waits for the thread and drops open requests.
+/// All requests run in parallel on one thread. The destructor drops open requests and waits for the thread.
 class Http final : public IHttp {
 public:
     explicit Http(MainThread& mainThread);

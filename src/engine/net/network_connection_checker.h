@@ -10,9 +10,8 @@ public:
     NetworkConnectionChecker(IHttp& http, IDevice& device, WebAddresses& addresses)
         : http_(http), device_(device), addresses_(addresses) {}
 
-    /// Calls `success` or `fail` later, unless the subscription has ended. Either may be empty. If there is no
-    /// connection at all, `fail` is called at once. If there is one and the game runs in an editor, `success` is called
-    /// at once.
+    /// Calls `success` or `fail` later, unless the subscription has ended. Either may be empty. Calls `fail` at once if
+    /// the device is offline, otherwise `success` at once if the game runs in an editor.
     Subscription Check(std::function<void()> success, std::function<void()> fail);
 
 private:

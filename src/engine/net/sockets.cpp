@@ -15,7 +15,7 @@ namespace {
 
 using Data = std::vector<uint8_t>;
 constexpr long ConnectSeconds = 15;
-constexpr size_t MostWaiting = 16 << 20; // bytes that the other side has not taken
+constexpr size_t MostWaiting = 16 << 20; // bytes that wait to be sent
 
 struct Failure {
     ESocketFailure failure;
@@ -26,7 +26,7 @@ Failure SystemFailure(ESocketFailure failure, int code = errno) {
     return {failure, std::generic_category().message(code), code};
 }
 
-/// Shared by all kinds of sockets. `Run` has its own thread, which reads, writes and calls the events.
+/// The base class of all sockets. `Run` has its own thread, which reads, writes and calls the events.
 class Connection {
 public:
     explicit Connection(SocketEvents events) : events_(std::move(events)) {}
@@ -59,7 +59,7 @@ public:
                 auto count = Receive(buffer);
                 if (count) Received(std::span(buffer).first(*count));
                 bool more = SendWaiting();
-                if (count) continue; // there may be more
+                if (count) continue; // there may be more data
                 curl_waitfd ready{socket_, static_cast<short>(CURL_WAIT_POLLIN | (more ? CURL_WAIT_POLLOUT : 0)), 0};
                 curl_multi_poll(wait_, &ready, 1, 60000, nullptr);
             }
@@ -77,20 +77,19 @@ public:
     }
 
 protected:
-    /// These run on the thread, and throw `Failure`.
+    /// These functions run on the socket's thread, and throw `Failure`.
     virtual void Connect() = 0;
     /// Returns the number of bytes received; none if there is nothing now.
     virtual std::optional<size_t> Receive(std::span<uint8_t> buffer) = 0;
-    /// Returns the number of bytes sent; 0 if nothing can be sent now.
+    /// Returns the number of bytes that need not be sent again; 0 if nothing can be sent now.
     virtual size_t Send(std::span<const uint8_t> data) = 0;
     virtual void Received(std::span<const uint8_t> data) { Tell(data); }
-    /// Adds data to what waits to be sent. `queue_` must be held.
+    /// Adds data to the queue. The caller must hold the lock `queue_`.
     virtual void Queue(Data data) {
         waitingBytes_ += data.size();
         waiting_.push_back(std::move(data));
     }
     virtual void Farewell() {}
-    /// Tells the other side.
     virtual void Disconnect() = 0;
 
     void Tell(std::span<const uint8_t> data, const std::string& sender = {}) {
@@ -111,7 +110,7 @@ protected:
     /// Sends data that is waiting. Returns whether some is left.
     bool SendWaiting() {
         while (true) {
-            Data* first; // keeps its address while others are added
+            Data* first; // stays valid while other data is added
             {
                 std::lock_guard lock(queue_);
                 if (waiting_.empty()) return false;
@@ -141,11 +140,10 @@ private:
     std::atomic<bool> open_ = false;
     std::deque<Data> waiting_;
     size_t waitingBytes_ = 0;
-    size_t sent_ = 0; // bytes of the first one that waits
+    size_t sent_ = 0; // bytes of `waiting_.front()` that have been sent
 };
 
-/// libcurl finds the host, connects and, for "https", agrees on the encryption. After that, this class uses the
-/// connection alone.
+/// Lets libcurl connect, with encryption for "https". After that, sends and receives plain bytes, without HTTP.
 class TcpConnection : public Connection {
 public:
     TcpConnection(const std::string& url, SocketEvents events)
@@ -153,7 +151,7 @@ public:
         curl_easy_setopt(line_, CURLOPT_CONNECT_ONLY, 1L);
         curl_easy_setopt(line_, CURLOPT_CONNECTTIMEOUT, ConnectSeconds);
         curl_easy_setopt(line_, CURLOPT_TCP_KEEPALIVE, 1L);
-        curl_easy_setopt(line_, CURLOPT_PROXY, ""); // proxies are for web pages
+        curl_easy_setopt(line_, CURLOPT_PROXY, ""); // no proxy, as proxies are for web pages
         curl_easy_setopt(line_, CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
     }
 
@@ -225,7 +223,7 @@ protected:
         auto latest = std::chrono::steady_clock::now() + std::chrono::seconds(ConnectSeconds);
         std::string answer;
         while (!closing_) {
-            uint8_t byte = 0; // one at a time, because frames follow right after the answer
+            uint8_t byte = 0; // one byte at a time, because frames follow right after the answer
             if (!Receive({&byte, 1})) {
                 if (std::chrono::steady_clock::now() > latest)
                     throw Failure{ESocketFailure::Connect, "The server does not answer"};
@@ -302,8 +300,7 @@ protected:
         return static_cast<size_t>(count);
     }
     void Received(std::span<const uint8_t> data) override {
-        // Anybody can send to an open port, so other senders are ignored. After a call to a whole network, everybody
-        // may answer.
+        // Ignores other senders, as anybody can send to an open port. After a broadcast, everybody may answer.
         bool toMany = peer_.sin_addr.s_addr == INADDR_BROADCAST || IN_MULTICAST(ntohl(peer_.sin_addr.s_addr));
         if (!toMany && sender_.sin_addr.s_addr != peer_.sin_addr.s_addr) return;
         auto* part = reinterpret_cast<const uint8_t*>(&sender_.sin_addr);

@@ -14,29 +14,29 @@ ENUM(ESocketFailure, Connect, Read, Write, ClosedByPeer)
 /// the game.
 struct SocketEvents {
     std::function<void()> opened;
-    /// For TCP, the bytes as they arrive; for the others, whole messages. `sender` is "address:port", and is set only
-    /// for UDP.
+    /// For TCP, the bytes as they arrive; for UDP and WebSocket, whole messages. `sender` is "address:port", and is set
+    /// only for UDP.
     std::function<void(std::vector<uint8_t> data, const std::string& sender)> received;
-    /// `code` is the system's error code. The socket is closed now, unless only a datagram could not be sent.
+    /// `code` is the system's error code. The socket is closed now, except when a single UDP message could not be sent.
     std::function<void(ESocketFailure failure, const std::string& reason, int code)> failed;
 };
 
+/// The destructor closes the socket and waits for its thread. So events of the socket may close it, but not destroy it.
 struct ISocket : Interface {
-    /// Closes the socket and waits for its thread. Its own events may close it, but not destroy it.
     /// Returns at once. Data that is written before the socket is open, or after it was closed, is dropped.
     virtual void Write(std::vector<uint8_t> data) = 0;
-    /// There are no more events once this returns, unless an event of the socket itself called it.
+    /// There are no more events after this returns, except an event of the socket that called it.
     virtual void Close() = 0;
 };
 
 struct ISockets : Interface {
     /// The connection is encrypted and the certificate checked, except for connections to this machine.
     virtual std::unique_ptr<ISocket> ConnectTcp(const std::string& host, int port, SocketEvents events) = 0;
-    /// "ws://host:port/path" or "wss://…". The latter always checks the certificate; with `onlyTls12` it uses no newer
-    /// version of TLS.
+    /// "ws://host:port/path" or "wss://…". For "wss", the certificate is always checked, and `onlyTls12` allows no
+    /// newer version of TLS.
     virtual std::unique_ptr<ISocket> ConnectWebSocket(const std::string& url, SocketEvents events,
                                                       bool onlyTls12 = false) = 0;
-    /// Sends to `host`, and receives on `ownPort` what comes from there (0: any free port).
+    /// Sends to `host`, and receives the messages from there on `ownPort` (0: any free port).
     virtual std::unique_ptr<ISocket> OpenUdp(const std::string& host, int port, int ownPort, SocketEvents events) = 0;
 };
 

@@ -10,20 +10,20 @@ template <class T>
 struct WebResponse {
     int64_t ResponseCode = 0; // of HTTP
     T Value{};                // empty if there was no body
-    std::string Error; // why it failed: no connection, a status of 400 or above, or a body that is not such a record
+    std::string Error;        // why it failed: no connection, a status of 400 or above, or a body that is no `T`
 
     bool IsSuccess() const { return Error.empty(); }
 };
 
-/// With `std::string`, the value is the unchanged body.
+/// If `T` is `std::string`, the value is the unchanged body.
 template <class T>
 struct IWebRequester : Interface {
     using Callback = std::function<void(const WebResponse<T>&)>;
-    /// Called in a later frame.
+    /// Calls `callback` in a later frame.
     virtual void Get(const std::string& url, Callback callback) = 0;
 };
 
-/// Each user has its own. Requests that are still open when it ends are dropped.
+/// Create one for each class that sends requests: the destructor drops open requests.
 template <class T>
 class WebRequester final : public Implements<IWebRequester<T>> {
 public:

@@ -11,9 +11,9 @@ class WebSocketFrames {
 public:
     using Data = std::vector<uint8_t>;
 
-    /// The first text to send.
+    /// Returns the first text to send.
     std::string Greeting(const std::string& host, const std::string& path);
-    /// Whether the server's answer, up to its empty line, accepts that greeting.
+    /// Whether the server's answer, up to its empty line, accepts the greeting.
     bool Accepts(std::string_view answer) const;
 
     static Data Message(std::span<const uint8_t> data) { return Frame(Binary, data); }

@@ -14,12 +14,11 @@ constexpr float Tolerance = 2e-3f;
 
 /// A moving shape.
 struct Swept {
-    const btConvexShape& shape; // the same on both sides of its middle
+    const btConvexShape& shape; // must be the same on both sides of its middle
     const btTransform& from;
     btVector3 way{0, 0, 0};
 
-    /// Whether it stays at least this far away, judged by the sides of the other's box. Only closer ones have to be
-    /// tested with Bullet.
+    /// Whether the shape stays `gap` metres away from the solid's box, so that Bullet does not have to test it.
     bool Misses(const Solid& solid, float gap) const {
         btTransform box = btTransform::getIdentity();
         btVector3 half;
@@ -42,7 +41,7 @@ struct Swept {
     }
 };
 
-/// Whether the shape reaches deep into a solid. This is quick to find out; how deep takes ten times as long.
+/// Whether the shape reaches deep into a solid. Finding out how deep takes ten times as long.
 bool IsDeepIn(const Solid& solid, const btConvexShape& shape, const btTransform& at) {
     if (!solid.shape->isConvex()) return false;
     const btTransform& other = solid.body->getWorldTransform();
@@ -133,12 +132,12 @@ struct NearCallback final : btBroadphaseAabbCallback {
     }
 };
 
-/// Finds the first thing on the way.
+/// Finds the first thing that a shape hits.
 struct Nearest {
     float distance; // how far to look
     SweepHit hit;
 
-    /// Faces of a mesh that are touched at the start are skipped.
+    /// Skips faces of a mesh that are touched at the start.
     float operator()(const SweepHit& found) {
         bool touched = found.solid->IsMesh() && found.distance == 0;
         if (!touched && (!hit.solid || ComesFirst(found.distance, *found.solid, hit.distance, *hit.solid))) hit = found;
@@ -315,7 +314,7 @@ int Physics::Overlap(btConvexShape& shape, const Vector3& center, const Quaterni
     };
     std::ranges::sort(near, [&](auto* a, auto* b) { return ComesFirst(distance(*a), *a, distance(*b), *b); });
     size_t count = 0;
-    for (Solid* solid : near) { // queries for one do not have to wait for all
+    for (Solid* solid : near) { // stops when `found` is full, as each test takes long
         if (count == found.size()) break;
         if (Swept{shape, at}.Misses(*solid, Tolerance)) continue;
         bool isTouched = IsDeepIn(*solid, shape, at);

@@ -7,8 +7,7 @@ REGISTER_COMPONENT(CharacterController)
 
 namespace {
 
-/// Space around the capsule, because a sweep that starts at a touch is not reliable. The shape that sweeps is smaller
-/// by this, so that the capsule itself stands on the floor and not above it.
+/// Metres. Sweeps use a capsule that is smaller by this, because a sweep that starts at a touch is not reliable.
 constexpr float Gap = 0.01f;
 
 /// Metres. With longer steps, the character would meet the next stair before it stands on this one.
@@ -23,10 +22,10 @@ struct CharacterController::Mover {
     btCapsuleShape whole, inner;
     float height;
     int layer;
-    float walkable; // the least height of a floor's normal
+    float walkable; // the lowest `normal.y` of a floor
     Vector3 position;
     CollisionFlags flags = CollisionFlags::None;
-    std::optional<::Bounds> seen; // the box that it has checked
+    std::optional<::Bounds> seen; // the box that `Near` has searched
 
     Mover(Physics::World& world, const CharacterController& character, float radius, float height)
         : world(world), character(character), whole(radius, std::max(0.f, height - 2 * radius)),
@@ -40,7 +39,7 @@ struct CharacterController::Mover {
                Physics::LayersMeet(layer, other.GetObject().Layer());
     }
 
-    /// Everything that may be in the way. One check is enough for most moves.
+    /// Returns everything that may be in the way. One search is enough for most moves.
     const std::vector<Solid*>& Near(const Vector3& way) {
         const float radius = whole.getRadius() + Gap;
         const Vector3 half{radius, std::max(height / 2, radius), radius};
@@ -52,7 +51,7 @@ struct CharacterController::Mover {
         return world.Near(*seen, [this](const Solid& solid) { return Blocks(solid); });
     }
 
-    /// Leaves anything that it is stuck in, such as a door that swung into it, or the place where it was put.
+    /// Moves the capsule out of anything that it is stuck in, such as a door that swung into it.
     void PushOut() {
         for (int i = 0; i < 4; i++) {
             SweepHit deepest;
@@ -65,7 +64,7 @@ struct CharacterController::Mover {
         }
     }
 
-    /// Moves as far as there is room. `hit` tells what was in the way, and how far away it was.
+    /// Moves until something is in the way. `hit` is that obstacle and its distance. Returns the distance moved.
     float Advance(const Vector3& direction, float distance, SweepHit& hit) {
         hit = {};
         float room = distance, reach = distance + Gap;
@@ -93,7 +92,7 @@ struct CharacterController::Mover {
             float left = length - Advance(way / length, length, hit);
             if (!hit.solid) return;
             way = way * (left / length);
-            if (hit.normal.y >= walkable) { // uphill is as fast as on the flat
+            if (hit.normal.y >= walkable) { // walks uphill as fast as on level ground
                 way = ProjectOnPlane(way, hit.normal).Normalized() * left;
                 continue;
             }
@@ -101,11 +100,11 @@ struct CharacterController::Mover {
             if (reach > 0 && PullUp(way, reach)) return;
             flags |= CollisionFlags::Sides;
             way = ProjectOnPlane(way, hit.normal.Flat().Normalized());
-            if (way.Dot(wanted) <= 0) return; // it is in a corner
+            if (way.Dot(wanted) <= 0) return; // in a corner
         }
     }
 
-    /// Climbs to a place where it can stand without slipping off the edge, even past a wall that leans over it.
+    /// Climbs to a place where the capsule is safe from falling. Steps back first, as the wall may lean over it.
     bool PullUp(const Vector3& way, float reach) {
         constexpr float Back = 0.1f;
         const Vector3 start = position, ahead = way.Normalized();
@@ -117,7 +116,7 @@ struct CharacterController::Mover {
         return false;
     }
 
-    /// Climbs over a step that is low enough, and past anything on it. Does so only if it gets at least this far.
+    /// Climbs a step of up to `stepHeight`, past anything on it. Does nothing if that leads no farther than `least`.
     bool Climb(const Vector3& way, float stepHeight, float least) {
         const Vector3 start = position;
         SweepHit hit;
@@ -149,8 +148,8 @@ struct CharacterController::Mover {
         if (landed) flags |= CollisionFlags::Below;
     }
 
-    /// Goes down to a floor, and slides off surfaces that are too steep. A capsule that is wedged in a ditch also
-    /// counts as standing.
+    /// Goes down to a floor, and slides off surfaces that are too steep. Returns whether the capsule stands, which it
+    /// also does when it is wedged in a ditch.
     bool Drop(float distance) {
         const float start = position.y;
         SweepHit hit;
@@ -166,7 +165,7 @@ struct CharacterController::Mover {
         return hit.solid && start - position.y < Gap / 10;
     }
 
-    /// The round end can rest on an edge, whose normal says nothing. The face behind the edge counts instead.
+    /// Whether the capsule can stand there. If its round end rests on an edge, the face behind the edge decides.
     bool IsFloor(const SweepHit& hit) const {
         if (hit.normal.y >= walkable) return true;
         if (hit.normal.y < 0.2f) return false;
@@ -197,7 +196,7 @@ CollisionFlags CharacterController::Move(const Vector3& displacement, float reac
     const Vector3 way{displacement.x, 0, displacement.z};
     const float steps = std::clamp(std::ceil(way.Magnitude() / LongestStep), 1.f, 100.f);
     for (int step = 0; step < steps; step++) mover.Sideways(way / steps, isGrounded_ && !rises, reach);
-    // On stairs, it may go down further than it is pushed.
+    // Goes down further than `displacement`, to stay on the ground on stairs.
     if (displacement.y < 0) mover.Down(-displacement.y, isGrounded_ ? stepOffset : 0);
     isGrounded_ = Has(mover.flags, CollisionFlags::Below);
     if (mover.position != start) GetTransform().Position(GetTransform().Position() + mover.position - start);

@@ -14,12 +14,11 @@ constexpr bool Has(CollisionFlags flags, CollisionFlags flag) {
 }
 
 /// An upright capsule that slides along walls, climbs steps and stays on the floor. Casts hit it and triggers notice
-/// it. It starts each move where its object is, so a parent can carry it, and it can be put elsewhere between two
-/// moves.
+/// it. Each move starts at the position of the object, so a parent can carry the character, and other code can move it.
 class CharacterController final : public CapsuleCollider {
 public:
-    /// In metres in the world. The caller adds gravity: to keep the character on the floor, push it down with each
-    /// move. Even in the air, it climbs onto anything within `reach` above its feet.
+    /// Moves by this many metres in world coordinates. The caller adds gravity: to keep the character on the floor,
+    /// push it down with each move. Even in the air, it climbs onto things up to `reach` metres above its feet.
     CollisionFlags Move(const Vector3& displacement, float reach = 0);
     /// Whether the last move ended on the floor.
     bool IsGrounded() const { return isGrounded_; }

@@ -8,7 +8,7 @@ namespace {
 
 Vector3 Abs(const Vector3& v) { return {std::abs(v.x), std::abs(v.y), std::abs(v.z)}; }
 
-/// The box around a shape that is a box in its own space.
+/// Returns the box along the axes around a rotated box.
 Bounds Turned(const Matrix34& world, const Vector3& center, const Vector3& extents) {
     Vector3 x = world.Direction({extents.x, 0, 0}), y = world.Direction({0, extents.y, 0}),
             z = world.Direction({0, 0, extents.z});

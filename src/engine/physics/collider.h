@@ -9,10 +9,10 @@ class btCollisionShape;
 class Collider;
 struct Solid;
 
-/// Called when a collider enters a trigger, at each fixed step while it stays, and when it leaves, even by being
-/// switched off or destroyed. Components are called for the colliders on their own object, whichever of the two is the
-/// trigger; use `Listen` for other colliders. One of the two must belong to a `Rigidbody` (a kinematic one will do) or
-/// be a `CharacterController`.
+/// Called when a collider enters a trigger, at each fixed step while it is inside, and when it leaves, is switched off
+/// or is destroyed. Components are called if one of the two colliders is on their own object; use `Listen` for
+/// colliders of other objects. One of the two must belong to a `Rigidbody`, even a kinematic one, or be a
+/// `CharacterController`.
 struct ITriggerListener {
     virtual ~ITriggerListener() = default;
     virtual void OnTriggerEnter(Collider& /*other*/) {}
@@ -20,7 +20,7 @@ struct ITriggerListener {
     virtual void OnTriggerExit(Collider& /*other*/) {}
 };
 
-/// Belongs to an object or a bone and moves with it. A trigger stops nothing, and reports what is in it.
+/// A shape that moves with its object or bone. A trigger stops nothing, and reports the colliders inside.
 class Collider : public Component {
 public:
     bool IsTrigger() const { return isTrigger_; }
@@ -28,9 +28,9 @@ public:
     Vector3 Center() const { return center_; }
     void Center(const Vector3& center);
 
-    /// The box around it in the world, even while it is switched off.
+    /// Returns the box around the collider in world coordinates, even while the collider is switched off.
     virtual ::Bounds Bounds() const = 0;
-    /// The matrix that turns the unit cube into roughly this shape. None for surfaces.
+    /// Returns the matrix that turns the unit cube into roughly this shape. None for a `MeshCollider`.
     virtual std::optional<Matrix34> AsBox() const = 0;
     Subscription Listen(ITriggerListener& listener);
 
@@ -41,7 +41,7 @@ protected:
     void OnDisabled() override;
     /// Call this when the shape has changed.
     void Changed();
-    /// The shape for Bullet, around the centre.
+    /// Creates the shape for Bullet, around the centre.
     virtual std::unique_ptr<btCollisionShape> MakeShape(const Vector3& scale) const = 0;
 
 private:
@@ -52,7 +52,7 @@ private:
 
     Vector3 center_;
     bool isTrigger_ = false;
-    Solid* solid_ = nullptr; // while it is active
+    Solid* solid_ = nullptr; // null while the collider is inactive
     Observers<Touching, Collider&> listeners_;
 };
 
@@ -107,7 +107,7 @@ private:
     float radius_ = 0.5f, height_ = 2;
 };
 
-/// Any surface. It is solid only from its front, where its corners run clockwise.
+/// A surface of triangles. Only their front is solid, where the corners run clockwise.
 class MeshCollider : public Collider {
 public:
     /// Three corners for each triangle.

@@ -6,8 +6,8 @@
 
 namespace {
 
-/// Which layers meet which. Hitboxes and clothes are only there for aiming and looking, building places may be on the
-/// ground, and zones react only to the player.
+/// The layers that can touch each other. Hitboxes and clothes touch nothing, as they are only for casts. Triggers for
+/// building touch no ground or floor, and zones touch only the player.
 struct LayerTable {
     std::array<uint32_t, 32> meets;
 
@@ -36,7 +36,7 @@ bool MeetsAnybody(int layer) {
     return Layers::Has(who, layer);
 }
 
-/// Decides, once two boxes come near each other, whether the pair is checked in every step.
+/// Decides whether two colliders that come near each other are checked in every step.
 struct PairFilter final : btOverlapFilterCallback {
     bool needBroadphaseCollision(btBroadphaseProxy* first, btBroadphaseProxy* second) const override {
         const Solid& a = Solid::Of(*static_cast<btCollisionObject*>(first->m_clientObject));
@@ -48,10 +48,10 @@ struct PairFilter final : btOverlapFilterCallback {
     }
 };
 
-/// Finds things that come near each other. Scenery never meets scenery. Only colliders of bodies look for others, and
-/// they always do, so that anything that is put beside them is found at once.
+/// Finds things that come near each other. Only colliders of bodies search for others, as scenery never meets scenery.
+/// They search in every step, so that things that are put beside them are found at once.
 struct Broadphase final : btDbvtBroadphase {
-    /// Removes pairs as soon as one side has left. Otherwise Bullet might keep their last contact for a step.
+    /// Removes pairs as soon as they have separated. Otherwise Bullet might keep their last contact for a step.
     Broadphase() { m_cupdates = 100; }
     btBroadphaseProxy* createProxy(const btVector3& min, const btVector3& max, int shape, void* object, int group,
                                    int mask, btDispatcher* dispatcher) override {
@@ -72,7 +72,7 @@ struct Broadphase final : btDbvtBroadphase {
         if (!Looks(*proxy)) Settle(static_cast<btDbvtProxy&>(*proxy));
     }
     void calculateOverlappingPairs(btDispatcher* dispatcher) override {
-        for (btDbvtProxy* looker : lookers_) Enlist(*looker, m_stageCurrent); // as if it had moved
+        for (btDbvtProxy* looker : lookers_) Enlist(*looker, m_stageCurrent); // searches again, as if the box had moved
         btDbvtBroadphase::calculateOverlappingPairs(dispatcher);
     }
 
@@ -90,7 +90,7 @@ private:
         };
         return {part(2654435769u), part(2246822519u), part(3266489917u)};
     }
-    /// Moves it to the colliders that only wait to be found.
+    /// Moves the box to the tree of boxes that never search for others.
     void Settle(btDbvtProxy& box) {
         if (box.stage == STAGECOUNT) return;
         btDbvtVolume volume = box.leaf->volume;
@@ -112,7 +112,7 @@ private:
     std::vector<btDbvtProxy*> lookers_;
 };
 
-/// Bullet predicts contacts, which makes fast bodies bounce before they arrive.
+/// Switches off predicted contacts, as these make fast bodies bounce before they arrive.
 struct DynamicsWorld final : btDiscreteDynamicsWorld {
     using btDiscreteDynamicsWorld::btDiscreteDynamicsWorld;
     void createPredictiveContacts(btScalar) override {}
@@ -142,8 +142,8 @@ uint32_t Physics::DefaultLayers() {
     return layers;
 }
 
-/// Memory for the touches of a quiet frame; more is taken when needed. The default takes megabytes, and each location
-/// gets a new world.
+/// Reserves memory for only a few contacts between bodies. Bullet takes more when it needs it. By default it would take
+/// megabytes for each world, and each location gets a new one.
 static btDefaultCollisionConstructionInfo LittleRoom() {
     btDefaultCollisionConstructionInfo room;
     room.m_defaultMaxPersistentManifoldPoolSize = room.m_defaultMaxCollisionAlgorithmPoolSize = 256;
@@ -284,7 +284,7 @@ void Physics::Remove(Collider& collider) {
     solids[index]->index = index;
     solids.pop_back();
     collider.solid_ = nullptr;
-    if (body) BodyChanged(*body); // it flies with another shape from now on
+    if (body) BodyChanged(*body); // another collider may become the body's shape
 
     auto isOwn = [&](const Touch& touch) { return touch.first == &collider || touch.second == &collider; };
     for (Touch& touch : world_->touches)
@@ -331,7 +331,7 @@ Physics::Physics(FrameLoop& loop) : world_(std::make_unique<World>()) {
 Physics::~Physics() = default;
 
 void Physics::Step() {
-    static const uint32_t solid = [] { // hitboxes touch nothing
+    static const uint32_t solid = [] { // all layers except those that touch nothing, such as hitboxes
         uint32_t layers = 0;
         for (int layer = 0; layer < 32; layer++) layers |= LayersThatMeet(layer);
         return layers;
@@ -346,7 +346,7 @@ void Physics::Step() {
     world_->parts->world.Step(Clock::FixedDeltaTime(), !flying.empty());
 
     for (auto& [solid, before] : flying) {
-        // The shape can be anywhere on or below the object.
+        // Moves the object as its shape has moved. The shape can be on the object or anywhere below it.
         btTransform way = solid->body->getWorldTransform() * before.inverse();
         Transform& transform = solid->flying->GetTransform();
         transform.Place(FromBullet(way * ToBullet(transform.Position())),
@@ -389,7 +389,7 @@ void Physics::World::CollectTouches() {
 }
 
 void Physics::TellTouches() {
-    // Listeners may switch colliders off, which removes their touches from this list at once.
+    // Listeners may switch colliders off. This sets their touches in the list to null.
     auto& touches = world_->touches;
     std::vector<std::pair<int64_t, int64_t>> ended;
     for (auto& [ids, touch] : world_->touching)

@@ -22,20 +22,20 @@ struct RaycastHit {
 
 enum class Triggers { Collide, Ignore };
 
-/// Colliders, rigid bodies and characters register themselves. Every query sees them where they are now, even if they
-/// were moved in this frame. Equal scenes give equal results in equal order.
+/// Colliders, rigid bodies and characters register themselves. Queries use their current positions, even if they were
+/// moved in this frame. Equal scenes give equal results in equal order.
 class Physics {
 public:
     explicit Physics(FrameLoop& loop);
     ~Physics();
 
     static constexpr Vector3 Gravity() { return {0, -9.81f, 0}; }
-    /// Whether things on these layers can touch each other. Casts and overlaps use only their mask.
+    /// Whether things on these layers can touch each other. Casts and overlaps ignore this, and use only their mask.
     static bool LayersMeet(int a, int b);
     /// The layers of a cast that names none: all except "Ignore Raycast" and "Opening".
     static uint32_t DefaultLayers();
 
-    static constexpr float Far = 2000; // casts never reach farther
+    static constexpr float Far = 2000; // metres; casts never reach farther
 
     // These find the nearest hit. If there is none, `hit` does not change. They skip colliders that contain the start,
     // and anything that a sphere or box touches at the start. A direction of zero hits nothing.
@@ -72,13 +72,13 @@ private:
                 uint32_t layers, Triggers triggers);
     void Add(Collider& collider);
     void Remove(Collider& collider);
-    /// Everything below this object belongs to one body, which never touches itself.
+    /// Makes one body of all colliders on and below this object. They never touch each other.
     void AddBody(const SceneObject& object);
     void RemoveBody(const SceneObject& object);
     void Changed(Collider& collider);
-    /// Call this when colliders may belong to another body now, or have begun to fly.
+    /// Call this when colliders may belong to another body, or when a rigidbody may have become kinematic or flying.
     void BodyChanged(const SceneObject& object);
-    /// Takes over everything that has moved or changed on these layers.
+    /// Updates Bullet with everything that has moved or changed on these layers.
     void Follow(uint32_t layers);
     static uint32_t LayersThatMeet(int layer);
     void Step();

@@ -5,7 +5,7 @@
 
 namespace {
 
-/// As after loading a save: all things in one place, one fixed step later.
+/// All things are in one place, as after loading a save, for one fixed step.
 void ThingsOnOneSpot(benchmark::State& state) {
     for (auto _ : state) {
         Engine engine;

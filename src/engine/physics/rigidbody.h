@@ -12,15 +12,15 @@ struct Contact {
     Vector3 point, normal; // `normal` points away from the other object
 };
 
-/// A component on the object of a `Rigidbody` is called when a touch begins, after the step in which it began.
+/// For components on the object of a `Rigidbody`. Called after the step in which a touch begins.
 struct IContactListener {
     virtual ~IContactListener() = default;
     virtual void OnContact(const Contact& contact) = 0;
 };
 
-/// Lets physics move its object. Its shape is the first solid collider on or below the object, which must not be a
-/// mesh. A kinematic one is moved by other code, and makes triggers notice the colliders below it. When it stops being
-/// kinematic, it flies on as before.
+/// Lets physics move its object. The shape is the first solid collider on or below the object, which must not be a
+/// mesh. A kinematic rigidbody is moved by other code, and makes triggers notice the colliders below it. When it stops
+/// being kinematic, it flies on with its old velocity.
 class Rigidbody final : public Component {
 public:
     bool IsKinematic() const { return isKinematic_; }

@@ -22,7 +22,7 @@ class ToLookAt {
 public:
     void Add(Solid& solid);
     void Remove(Solid& solid);
-    /// Checks them and removes them from the list.
+    /// Calls `look` for all solids on these layers, and removes them from the list.
     template <class Look>
     void Take(uint32_t layers, Look look) {
         for (layers &= layers_; layers; layers &= layers - 1) {
@@ -38,7 +38,7 @@ public:
 
 private:
     std::array<std::vector<Solid*>, 32> solids_;
-    uint32_t layers_ = 0; // the layers that may have some
+    uint32_t layers_ = 0; // the layers that may have solids in their lists
 };
 
 /// The Bullet object of an active collider. Each collider has one.
@@ -48,13 +48,13 @@ struct Solid final : MoveListener {
 
     Collider& collider;
     ToLookAt& moved;
-    int movedOn = -1;   // the layer on which it has moved; none if it has not
-    size_t movedAt = 0; // its place in that layer's list
-    size_t index = 0;   // its place in the world's list
+    int movedOn = -1;   // the layer whose list in `moved` contains this; −1 if none
+    size_t movedAt = 0; // the index in that list
+    size_t index = 0;   // the index in `World::solids`
     std::unique_ptr<btCollisionShape> shape;
     std::unique_ptr<btRigidBody> body;
-    const SceneObject* owner = nullptr; // the object of the rigidbody or character that it belongs to
-    Rigidbody* flying = nullptr;        // the rigidbody that it moves
+    const SceneObject* owner = nullptr; // the object of the rigidbody or character to which this belongs
+    Rigidbody* flying = nullptr;        // the flying rigidbody whose shape this is, or null
     Vector3 scale;
     uint32_t version = 0;
     int layer = 0;
@@ -82,7 +82,7 @@ inline bool ComesFirst(float distance, const Solid& solid, float otherDistance, 
 
 struct Physics::Touch {
     std::pair<int64_t, int64_t> ids;
-    Collider *first, *second; // by age; null if one of them has gone
+    Collider *first, *second; // the older one first; both null if one was removed
     bool trigger;
     Vector3 point, normal; // `normal` points away from the second
 };
@@ -94,7 +94,7 @@ struct Physics::World {
     void Reset();
 
     void Insert(Solid& solid);
-    /// Takes over everything that has changed about it.
+    /// Updates the Bullet object if the collider has moved or changed.
     void Look(Solid& solid);
     void Place(Solid& solid);
     const SceneObject* OwnerOf(const SceneObject& object) const;
@@ -102,22 +102,22 @@ struct Physics::World {
     void CollectTouches();
 
     bool Ray(const Vector3& origin, const Vector3& direction, float distance, Accept accept, SweepHit& hit) const;
-    /// Finds the nearest thing that a shape meets on its way. At the start, the shape must not touch anything that it
-    /// can meet. Meshes are the exception: faces that it touches are skipped.
+    /// Finds the first thing that a shape hits on its way. At the start, the shape must not touch anything that it can
+    /// hit, except meshes: faces that it touches are skipped.
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                Accept accept, SweepHit& hit);
     /// Visits the places where a shape overlaps something. The distance is negative there.
     void Touching(btConvexShape& shape, const btTransform& at, Accept accept, Call<void(const SweepHit&)> visit);
 
-    /// Everything that may touch this box, for several queries in a row. The list is valid until the next call.
+    /// Returns everything that may touch this box, for several queries in a row. The list is valid until the next call.
     const std::vector<Solid*>& Near(const Bounds& place, Accept accept);
     const std::vector<Solid*>& Near(const btConvexShape& shape, const btTransform& at, Accept accept);
     bool Sweep(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                const std::vector<Solid*>& near, SweepHit& hit);
-    /// Visits everything that the shape meets, a mesh several times. The visitor returns how much farther to look.
+    /// Visits everything that the shape hits, a mesh several times. `visit` returns the distance at which to stop.
     void SweepAll(const btConvexShape& shape, const btTransform& from, const Vector3& direction, float distance,
                   const std::vector<Solid*>& near, Call<float(const SweepHit&)> visit);
-    /// The same for these solids. Overlaps that are less deep than `depth` may be left out.
+    /// Like the other `Touching`, but only for the solids in `near`. Overlaps less deep than `depth` may be left out.
     void Touching(btConvexShape& shape, const btTransform& at, std::span<Solid* const> near,
                   Call<void(const SweepHit&)> visit, float depth);
 
@@ -125,7 +125,7 @@ struct Physics::World {
     std::unique_ptr<Parts> parts;
     btDiscreteDynamicsWorld* bullet = nullptr;
     std::vector<std::unique_ptr<Solid>> solids;
-    std::vector<Solid*> flying; // the flying ones of these
+    std::vector<Solid*> flying; // those of `solids` that fly
     std::unordered_multiset<const SceneObject*> bodies;
     ToLookAt moved;
     std::map<std::pair<int64_t, int64_t>, Touch> touching;

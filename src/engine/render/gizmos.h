@@ -11,7 +11,7 @@ public:
 
     explicit Gizmos(FrameLoop& loop) : clear_(loop.On(EPhase::Frame, [this] { points_.clear(); })) {}
 
-    /// Three dotted circles.
+    /// Draws three dotted circles.
     void WireSphere(const Vector3& center, float radius, const Color& color);
     const std::vector<Picture::Particle>& Points() const { return points_; }
 

@@ -3,7 +3,7 @@
 
 #include "engine/scene/scene_object.h"
 
-/// Only for things that are not below that object in the scene, because those fade with it anyway.
+/// Not needed for the children of an object, because they fade with it anyway.
 class HangsOn final : public Component {
 public:
     std::string thing; // the name of the object on which it hangs

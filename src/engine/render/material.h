@@ -1,4 +1,4 @@
-// A look that models can take on for a while.
+// A colour and glow that replace those of a model for a while.
 #pragma once
 
 #include "engine/data/math_fields.h"

@@ -15,15 +15,15 @@ public:
     float glow = 0;  // how much of its colour it keeps in the dark
     float blink = 0; // makes it flash, to be noticed
     bool castsShadow = true;
-    bool fades = true;     // when it hides the view; parts of a wall should stay like the wall
+    bool fades = true;     // becomes transparent when it hides the view; off for parts of a wall
     Vector3 size{1, 1, 1}; // of the mesh only; children keep their size
     Vector3 offset;
-    /// Replaces its own colour and glow for a while.
+    /// Replaces the model's own colour and glow for a while.
     std::optional<Material> material;
     /// Values that effects set for this object only.
     ShaderValues values;
 
-    /// Copies everything that a file says about the look of the other model, except `blink`.
+    /// Copies the look that the other model's file describes, except `blink`.
     void LookLike(const Model& other) {
         mesh = other.mesh;
         paint = other.paint;

@@ -20,7 +20,7 @@ void ParticleSystem::Play() {
     if (playing_) return;
     playing_ = true;
     played_ = 0;
-    owed_ = static_cast<float>(burst); // in the next frame, as effects are moved to their place after they start
+    owed_ = static_cast<float>(burst); // emitted in the next frame, as effects get their position after they start
 }
 
 float ParticleSystem::Random() { return static_cast<float>((seed_ = seed_ * 1664525 + 1013904223) >> 8) / (1 << 24); }

@@ -6,7 +6,7 @@
 
 ENUM(EEmitFrom, Point, Box, Ball, Cone)
 
-/// One living particle, in world coordinates. If its system is `held`, in those of the system's object.
+/// In world coordinates, or in the local coordinates of the system's object if the system is `held`.
 struct Particle {
     Vector3 position, velocity;
     float age = 0, lifetime = 1;
@@ -20,13 +20,13 @@ public:
     bool playOnAwake = true, loops = true;
     float duration = 5; // seconds of emission, if it does not loop
     float rate = 10;    // per second
-    float share = 1;    // a part of that rate, to fade the emission in and out
+    float share = 1;    // factor for `rate`, to fade the emission in and out
     int burst = 0;      // particles at the start, all at once
     int maxParticles = 1000;
     Vector2 lifetime{1, 1}, speed{1, 1}, size{1, 1}; // from, to
     float gravity = 0;                               // metres per second², downwards
     EEmitFrom from = EEmitFrom::Point;
-    Vector3 area{1, 1, 1}; // of the box; for a ball, or the end of a cone, x is the radius
+    Vector3 area{1, 1, 1}; // size of the box; for a ball, or the end of a cone, x is the radius
     Vector2 scaleOverLife{1, 1}, alphaOverLife{1, 0};
     std::optional<std::string> paint;
     std::string image = "soft";
@@ -37,7 +37,7 @@ public:
     bool held = false;    // particles move with their object, like the flash of a gun
 
     void Play();
-    /// Particles that are already there live on.
+    /// Existing particles stay until their lifetime ends.
     void Stop() { playing_ = false; }
     void Clear() { particles_.clear(); }
     bool IsPlaying() const { return playing_; }
@@ -48,7 +48,7 @@ public:
     void Emit(int count);
     std::vector<Particle>& Particles() { return particles_; }
     const std::vector<Particle>& Particles() const { return particles_; }
-    /// Called in each frame after the particles have moved. It may change them or end their lives.
+    /// Called in each frame after the particles have moved. The callback may change or remove them.
     Subscription OnUpdate(std::function<void(std::vector<Particle>&)> work) { return update_.Add(std::move(work)); }
 
     void Frame() override;
@@ -67,6 +67,6 @@ private:
     std::vector<Particle> particles_;
     bool playing_ = false;
     float played_ = 0, owed_ = 0;
-    uint32_t seed_ = 1; // its own, so that equal runs look equal
+    uint32_t seed_ = 1; // each system has its own, so that equal runs look equal
     Observers<std::vector<Particle>&> update_;
 };

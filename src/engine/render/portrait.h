@@ -1,4 +1,4 @@
-// A camera that sees one thing only. The thing is drawn sharply in front of the world, even if that is blurred.
+// A camera that sees one thing only. The thing is drawn sharply in front of the world, even if the world is blurred.
 #pragma once
 
 #include "engine/scene/scene_object.h"

@@ -1,4 +1,4 @@
-// How the world looks as a whole. The rules of the game set it, tests read it, and the display draws what it can.
+// The look of the whole world. The game sets it, tests read it, and the display draws what it can.
 #pragma once
 
 #include "engine/display/picture.h"
@@ -24,7 +24,7 @@ private:
     std::map<std::string, Color, std::less<>> values_;
 };
 
-/// Everything below this line of the picture is seen through water. The ends are points of the viewport.
+/// The part of the picture below this line is seen through water. `from` and `to` are points of the viewport.
 struct WaterLine {
     Color color{0, 0, 0, 0};
     Vector2 from, to;
@@ -40,7 +40,7 @@ struct RenderSettings {
     bool daylight = true;
     bool plainStars = true; // off: the scene has its own stars
     WaterLine water;
-    int samples = 4;        // of edges; as in `Picture`
+    int samples = 4;        // for smooth edges; as in `Picture`
     float blur = 0;         // of the world behind an open window, 0 to 1
     Color veil{0, 0, 0, 0}; // over everything
     ShaderValues globals;

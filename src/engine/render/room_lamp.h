@@ -21,7 +21,7 @@ public:
     DERIVED_FIELDS(Lantern, Component, strength)
 };
 
-/// Moves with the viewer, and lights what they look at, however it is held. By day its light is faint.
+/// Lights the point that the viewer looks at, however the torch is held. By day its light is faint.
 class Torch final : public Component {
 public:
     float strength = 1;

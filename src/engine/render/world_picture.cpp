@@ -69,7 +69,7 @@ struct FollowedBody {
     Vector3 head;
     Clearing::Presence presence;
 
-    /// Includes everything that it wears and holds.
+    /// Includes clothes and things in the hands.
     bool Has(const SceneObject& part) const {
         for (const SceneObject* object = &part; object; object = object->Parent())
             if (object == root) return true;
@@ -100,13 +100,13 @@ FollowedBody FollowedBodyOf(Camera& camera) {
     return {&BodyOf(*live->follow), head, {presence, presence}};
 }
 
-/// For a camera that looks over a character's shoulder. Things that the camera stays out of do not fade.
+/// Returns the lines of sight on which things fade. Only for a camera that looks over a character's shoulder.
 Clearing ClearingOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || live->clearing <= 0 || !live->follow) return {};
     Vector3 eye = camera.GetTransform().Position(), forward = camera.GetTransform().Forward(),
             head = live->follow->Position();
-    constexpr float Body = 1; // metres: keeps the followed body and anybody face to face with it from fading
+    constexpr float Body = 1; // metres; keeps the followed body, and anybody face to face with it, from fading
     Vector3 way = head - eye, feet = BodyOf(*live->follow).GetTransform().Position();
     float part = std::max(1 - Body / std::max(way.Magnitude(), Body), 0.01f);
     constexpr float Sole = 0.1f;
@@ -117,7 +117,7 @@ Clearing ClearingOf(Camera& camera) {
             {}};
 }
 
-/// Whether the camera stays out of it. Such a thing is never in the way, only beside it.
+/// Whether the object stops cameras. Such an object is never between the camera and the player, only beside them.
 bool IsWall(const SceneObject& object) {
     for (auto& component : object.Components())
         if (auto* collider = dynamic_cast<const Collider*>(component.get()); collider && StopsCameras(*collider))
@@ -134,11 +134,12 @@ float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
     return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
 }
 
-/// How much of the model stays when it hides the view, and how much otherwise.
+/// Returns how solid the model is when it hides the view, and when it does not.
 Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     static const uint32_t fading = Layers::Mask({"Player", "CharacterEquipment", "Foliage"}),
                           enemies = Layers::Mask({"Ai"}), staying = Layers::Mask({"Ground", "Floor", "Train"});
-    constexpr float Near = 10, Faint = 0.2f; // metres; what is left of a thing in the way
+    constexpr float Near = 10, // metres: things farther away do not fade
+        Faint = 0.2f;          // how solid a thing in the way is
     if (!model.fades || (model.GetTransform().Position() - eye).SqrMagnitude() > Near * Near) return {};
     for (const SceneObject* object = &model.GetObject(); object; object = object->Parent())
         if (Layers::Has(fading, object->Layer())) return {Faint, 1};
@@ -151,8 +152,8 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
     return {IsWall(model.GetObject()) ? 1 : Faint, 1};
 }
 
-/// Numbers the things that fade as one: a body with everything that it wears and holds, or a single piece. The bearer
-/// of a thing is what it was hung on, or the piece above it.
+/// Numbers the things that fade together: a body with everything that it wears and holds, or a single piece. The bearer
+/// of a thing is the object on which it hangs, or the next object above it with a model.
 class FadingThings {
 public:
     explicit FadingThings(std::vector<int>& bearers) : bearers_(bearers) {}
@@ -179,7 +180,7 @@ private:
     std::unordered_map<const SceneObject*, int> numbers_;
 };
 
-/// The nearest lamp. It gets brighter as the eye comes near, and fades before another one is as near.
+/// Returns the nearest lamp. Its light fades when another lamp is almost as near, so that the change is smooth.
 Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& eye) {
     constexpr float Far = 14, Fading = 4; // metres
     const RoomLamp* nearest = nullptr;
@@ -198,7 +199,7 @@ Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& ey
     return {place.Position(), place.Rotation(), nearest->room, Lerp({0, 0, 0}, nearest->color, part)};
 }
 
-/// The nearest lanterns. New ones fade in.
+/// Returns the nearest lanterns. Their light fades with the distance, so that changes are smooth.
 std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, const Vector3& eye, float night) {
     constexpr float Far = 70, Fading = 10; // metres
     std::array<Picture::Lantern, 4> nearest;
@@ -214,8 +215,9 @@ std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, 
 }
 
 Picture::Torch NearestTorch(const std::vector<Torch*>& torches, const Transform& eye, float night) {
-    constexpr float Reach = 8, Day = 0.25f; // metres from the eye to a hand; strength by day
-    constexpr float Ahead = 6;              // metres from there to the point where the beam meets the line of sight
+    constexpr float Reach = 8, // metres: torches farther from the camera do not count
+        Day = 0.25f;           // strength by day, as a share of the strength at night
+    constexpr float Ahead = 6; // metres beyond the torch, where its beam meets the line of sight
     Picture::Torch nearest;
     float distance = Reach;
     for (const Torch* torch : torches) {
@@ -273,7 +275,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         const VirtualCamera* live = LiveEye(*camera);
         picture.ears = live && live->follow ? live->follow->Position() : eye.Position();
-        std::unordered_set<const Model*> portrayed; // drawn in front of the world, so not in it too
+        std::unordered_set<const Model*> portrayed; // drawn in front of the world, so they are left out here
         if (const Portrait* eye = ActivePortrait(portraits))
             for (const Model* model : eye->subject->GetAllInChildren<Model>()) portrayed.insert(model);
         auto seen = [&](const Component& component) {

@@ -2,7 +2,7 @@
 
 #include "engine/scene/component.h"
 
-/// A component that its view keeps and finds by class.
+/// Base class of components that a view keeps in a list and finds by class.
 class CachedComponent : public Component {};
 
 extern template const TypeInfo& TypeOf<std::vector<Ref<CachedComponent>>>();

@@ -11,7 +11,7 @@ public:
     float fieldOfView = 60; // degrees, from top to bottom
     float nearDistance = 0.07f, farDistance = 500;
     uint32_t cullingMask = Layers::All; // one bit for each layer that it sees
-    /// Looks at a canvas instead, where one unit of the world is one pixel.
+    /// Whether the camera looks at a canvas, where one unit of the world is one pixel.
     bool ofCanvas = false;
 
     /// In pixels.
@@ -27,6 +27,6 @@ public:
     DERIVED_FIELDS(Camera, Component, fieldOfView, nearDistance, farDistance, ofCanvas)
 
 private:
-    /// Half the width and half the height of what it sees at distance 1.
+    /// Returns half the width and half the height of the view at distance 1.
     Vector2 Slope() const;
 };

@@ -6,8 +6,8 @@
 REGISTER_COMPONENT(VirtualCamera)
 REGISTER_COMPONENT(CameraBrain)
 
-/// Shortens a way that ended at a wall. A sphere that touches something at its start passes through it, and one that
-/// starts along a wall of several pieces must not be stopped by the next piece.
+/// Keeps a gap if a wall stops the camera. A sphere that touches a wall at its start could pass through it, or be
+/// stopped by the next piece of the same wall.
 static float ShortOfWall(float reach, float wanted) {
     constexpr float Gap = 0.1f;
     return reach < wanted - 0.001f ? std::max(reach - Gap, 0.f) : reach;
@@ -20,7 +20,7 @@ void VirtualCamera::Apply(Camera& camera) {
 
     Quaternion rotation = follow->Rotation() * Quaternion::Euler(nodding, 0, 0);
     Vector3 position = follow->Position();
-    constexpr float LongestStep = 2; // metres; after a longer one it was put elsewhere
+    constexpr float LongestStep = 2; // metres; longer ones are jumps to another place
     if (height_ && damping > 0 && std::abs(position.y - *height_) < LongestStep)
         position.y = Lerp(position.y, *height_, std::exp(-GetEngine().clock.DeltaTime() / damping));
     height_ = position.y;
@@ -35,7 +35,7 @@ void VirtualCamera::Apply(Camera& camera) {
     position += side * (1 - cornered) + over;
     if (cornered > 0 || over != Vector3()) back = Reach(position, behind);
     back = std::min(back, Clear(position, behind));
-    // Once nothing is in its way, the camera soon leaves the character's neck. It takes more time for the rest, as
+    // Once nothing is in the way, the camera quickly leaves the character's neck. It moves more slowly after that, as
     // there may be another wall a step further.
     constexpr float Neck = 1.3f, Leaving = 6, Return = 2; // metres; metres per second
     if (back_ && damping > 0)
@@ -53,7 +53,7 @@ Vector3 VirtualCamera::Above(const Vector3& head) const {
 }
 
 Vector3 VirtualCamera::OverHead(const Vector3& from, const Vector3& up, float aside) const {
-    constexpr float Most = 0.3f; // part of its height
+    constexpr float Most = 0.3f; // part of `up`
     if (radius <= 0 || offset.x == 0) return {};
     float part = (1 - stooping_.value_or(0)) * (1 - aside / std::abs(offset.x));
     if (part < 0.01f) return {};
@@ -158,8 +158,9 @@ static float DistanceToBox(const Matrix34& box, const Matrix34& inverse, const V
 
 float VirtualCamera::Clear(const Vector3& from, const Vector3& way) {
     static const uint32_t walls = Layers::Mask({"Default", "Train", "Interactable"});
-    constexpr float Wider = 0.3f, Nearest = 2.2f, Touch = 0.01f; // metres for each metre back; metres
-    constexpr float Approach = 1.2f, Return = 0.5f;              // metres per second
+    constexpr float Wider = 0.3f,      // metres of room that the camera needs on each side, for each metre back
+        Nearest = 2.2f, Touch = 0.01f; // metres
+    constexpr float Approach = 1.2f, Return = 0.5f; // metres per second
     float length = way.Magnitude(), reach = length;
     if (radius <= 0 || length <= Nearest) return length;
     std::array<Collider*, 64> near;
@@ -173,11 +174,11 @@ float VirtualCamera::Clear(const Vector3& from, const Vector3& way) {
         float back = Nearest, gap;
         do {
             gap = DistanceToBox(*box, inverse, from + way * (back / length)) - Wider * back;
-            back += std::max(gap, 0.f) / (1 + Wider); // nothing is closer than that
+            back += std::max(gap, 0.f) / (1 + Wider); // a safe step, as no point of the box is closer
         } while (gap > Touch && back < reach);
         reach = std::min(reach, back);
     }
-    float speed = clear_ && reach > *clear_ ? Return : Approach; // no wall is in its way
+    float speed = clear_ && reach > *clear_ ? Return : Approach; // slowly, as no wall is in the way
     clear_ = clear_ && damping > 0 ? MoveTowards(*clear_, reach, speed * GetEngine().clock.DeltaTime()) : reach;
     return *clear_;
 }
@@ -202,7 +203,9 @@ void CameraBrain::ManualUpdate() {
 }
 
 void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
-    constexpr float Seconds = 0.2f, Jump = 0.3f, Farthest = 4; // metres; beyond `Farthest` it was put elsewhere
+    constexpr float Seconds = 0.2f, // duration of a smooth movement
+        Jump = 0.3f,                // metres: shorter movements need no smoothing
+        Farthest = 4;               // metres: if the way is longer, the camera jumps
     Vector3 position = camera.GetTransform().Position();
     Vector3 place = live_->follow ? live_->follow->InverseTransformPoint(position) : position;
     bool isSamePerson = last_ && last_->follow == live_->follow && Distance(position, from) < Farthest;

@@ -10,8 +10,8 @@ class Engine;
 class SceneObject;
 class Transform;
 
-/// A service that a component declares where it keeps it: `Needed<IVzAudio> audio_{this};`. It is available as soon as
-/// a container serves the component's object.
+/// A service that a component needs, declared as a member: `Needed<IVzAudio> audio_{this};`. It is null until a
+/// container serves the component's object.
 class AnyNeeded {
 public:
     AnyNeeded(const AnyNeeded&) = delete;
@@ -49,7 +49,7 @@ struct IFixedHook {
     virtual void Fixed() = 0;
 };
 
-/// Its hooks, in the order in which they run: created (at once; on an inactive object, when that is first activated) →
+/// The hooks of a component run in this order: created (at once; on an inactive object, when that is first activated) →
 /// enabled → linked → started (before its first frame) → frames → disabled → destroyed (end of the frame). Copies that
 /// a container makes get their services before `OnCreated`, and objects of a scene before `OnLinked`.
 class Component : public Object {
@@ -62,18 +62,18 @@ public:
         component.class_ = &known;
         return made;
     }
-    /// A small number that all components of a class share.
+    /// Returns the number of the component's class, counted from 0.
     size_t ClassNumber() const { return class_->number; }
 
     SceneObject& GetObject() const { return *object_; }
     ::Transform& GetTransform() const;
     Engine& GetEngine() const;
 
-    /// Whether it is at work: it is switched on, and its object and all parents are active.
+    /// Whether the component is switched on, and its object and all parents are active.
     bool IsActive() const { return active_; }
     bool Enabled() const { return enabled_; }
     void Enabled(bool enabled);
-    /// References to it are null at once. It is deleted at the end of the frame.
+    /// References to the component are null at once. It is deleted at the end of the frame.
     void Destroy();
 
     /// Gives services to a component that no container serves: `door.Give<IVzAudio, ISoundBase>(audio, sounds)`.
@@ -82,14 +82,14 @@ public:
         (Give(IdOf<T>, &services), ...);
     }
 
-    /// Adds what it shows to the picture of its canvas, or changes how everything below it is shown.
+    /// Draws the component on its canvas, or changes how its child objects are drawn.
     virtual void JoinCanvas(CanvasWalk&) {}
 
     FIELDS(Component, enabled_)
 
 protected:
-    /// These two are called outside that order. `OnAdded`: it joined its object, which may not be complete yet.
-    /// `OnRead`: a file set its fields.
+    /// Two more hooks. `OnAdded`: the component was added to its object, which may not be complete yet. `OnRead`: a
+    /// file has set the fields.
     virtual void OnAdded() {}
     virtual void OnRead() {}
 
@@ -114,10 +114,10 @@ private:
         bool created = true, enabled = true, linked = true, started = true, disabled = true, destroyed = true;
         bool frames = false;
     };
-    /// What all components of a class share.
+    /// Data that all components of a class share.
     struct Class {
         size_t number;
-        bool isServed; // whether a container gives it more than its members need
+        bool isServed; // whether a container has to call `Construct` or `Arm`
         Hooks has;
     };
     static inline size_t classCount_ = 0;
@@ -143,7 +143,7 @@ private:
     }
 
     SceneObject* object_ = nullptr;
-    AnyNeeded* needs_ = nullptr; // a list that begins with the last one
+    AnyNeeded* needs_ = nullptr; // a linked list, the last member first
     const Class* class_ = nullptr;
     bool enabled_ = true, active_ = false;
     Stage stage_ = Stage::Made;
@@ -158,7 +158,7 @@ struct ComponentType {
     const std::type_info* type;
     std::unique_ptr<Component> (*make)();
     const FieldTable& (*fields)();
-    const ClassInfo& (*info)(); // how the container sees it
+    const ClassInfo& (*info)(); // how a `Container` passes services to the component
 
     /// Null for an unknown name.
     static const ComponentType* Find(std::string_view name);
@@ -169,7 +169,7 @@ struct ComponentType {
 };
 
 #define REGISTER_COMPONENT(Class) REGISTER_COMPONENT_AS(Class, Class)
-/// For a class whose own name belongs to another one in files: `REGISTER_COMPONENT_AS(WorldChestView, ChestView)`.
+/// Gives a class another name in files, if its own is taken: `REGISTER_COMPONENT_AS(WorldChestView, ChestView)`.
 #define REGISTER_COMPONENT_AS(Name, ...)                                                                               \
     [[maybe_unused]] static const int registered##Name = ComponentType::Register(                                      \
         {#Name, &typeid(__VA_ARGS__), []() -> std::unique_ptr<Component> { return Component::New<__VA_ARGS__>(); },    \

@@ -1,4 +1,4 @@
-// Objects that can be destroyed while other code still refers to them, and handles that notice it.
+// Objects that can be destroyed while other code refers to them, and handles that are null from then on.
 #pragma once
 
 #include "engine/data/fields.h"

@@ -61,7 +61,7 @@ std::vector<PartField> PartsOf(const SceneObject& object) {
     return parts;
 }
 
-/// The name for the object of a part. Null if the object has no view with such a part.
+/// Returns the object name of a part. Null if `object` has no view with such a part.
 const std::string* NameOfPart(const SceneObject& object, std::string_view name) {
     for (auto& component : object.Components())
         for (auto& part : AskingFieldsOf(*component).parts)
@@ -208,7 +208,7 @@ void SceneBuilder::ReadComponents(SceneObject& object, std::string_view name, co
     std::vector<Component*> present;
     for (auto& component : object.Components())
         if (ComponentType::Of(*component) == type) present.push_back(component.get());
-    if (json.IsNull()) { // the template has it, but this object must not
+    if (json.IsNull()) { // the template has this component, but the object must not
         if (name == "Transform" || name == "RectTransform")
             reader.Fail(json, Format("the {0} of an object cannot be removed", name));
         std::erase_if(object.components_, [&](auto& component) { return ComponentType::Of(*component) == type; });
@@ -297,7 +297,7 @@ void SceneBuilder::Complete(SceneObject& object) {
     for (size_t i = 0; i < object.children_.size(); i++) Complete(*object.children_[i]);
 }
 
-/// Makes a part plain if its file gives it no component, or leaves it out.
+/// Creates a plain part if the file leaves it out. Adds a plain component if the file gives the part none.
 void SceneBuilder::MakeMissingPart(SceneObject& object, const PartField& part) {
     SceneObject* laidOut = FirstBelow(object, [&](SceneObject& below) { return below.Name() == part.objectName; });
     SceneObject& child = laidOut ? *laidOut : Make(part.objectName, &object);

@@ -11,7 +11,7 @@ public:
     SceneBuilder(Scenes& scenes, Scene& scene)
         : scenes_(scenes), scene_(scene), palette_(GetResources().Find("palette")) {}
 
-    /// Returns all objects of a scene file, as roots. Their hooks have not run yet.
+    /// Builds all objects of a scene file, and returns the roots. Their hooks have not run yet.
     std::vector<SceneObject*> BuildScene(const Json& json, const std::string& file);
     SceneObject& BuildTemplate(std::string_view name, SceneObject* parent);
 
@@ -32,7 +32,7 @@ private:
         SceneBuilder& builder;
         std::string name;
         std::vector<Reference> references;
-        SceneObject* object = nullptr; // the one that is being read
+        SceneObject* object = nullptr; // the object that is being read
     };
 
     SceneObject& Make(std::string_view name, SceneObject* parent);
@@ -41,15 +41,15 @@ private:
     void ReadComponents(SceneObject& object, std::string_view name, const Json& json, File& file, JsonReader& reader);
     void ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file, JsonReader& reader,
                    bool fromTemplate);
-    /// Looks up the part in the nearest view above, for its field and for the name that the view gives it.
+    /// Creates the object for a part. Its name comes from the nearest view above that has this part.
     SceneObject& MakePart(SceneObject& parent, std::string_view part, const Json& json, JsonReader& reader);
     void UseTemplate(SceneObject& object, std::string_view name, const Json& json);
     void Resolve(File& file);
-    /// Here and below, makes the parts that no file laid out, and fills references to near components.
+    /// On and below the object, creates parts that are in no file, and sets references that are marked `Near`.
     void Complete(SceneObject& object);
     void MakeMissingPart(SceneObject& object, const PartField& part);
-    /// Fills an empty reference with the first object that fits: here or below, or else above, up to the template's
-    /// root. A list gets all that fit, here and below.
+    /// Sets an empty reference to the first match: on or below the object, or else above it, up to the template's root.
+    /// A list gets all matches on and below the object.
     static void FindNear(SceneObject& object, void* value, const TypeInfo& kind);
 
     Scenes& scenes_;
@@ -58,7 +58,7 @@ private:
     int depth_ = 0;
 };
 
-/// Whether copies of a template will have such a component on their root.
+/// Whether the root of a template has a component of class or interface `T`.
 template <class T>
 bool Carries(Resources& resources, const std::string& name) {
     auto json = resources.Load("templates/" + name);

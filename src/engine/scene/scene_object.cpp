@@ -46,7 +46,7 @@ namespace {
 struct ComponentTypes {
     std::deque<ComponentType> all;
     std::unordered_map<std::string_view, const ComponentType*> byName;
-    std::unordered_map<const char*, const ComponentType*> byClass; // each class has one name object
+    std::unordered_map<const char*, const ComponentType*> byClass; // by pointer, as each class has one name object
 };
 ComponentTypes& Types() {
     static ComponentTypes types;
@@ -95,7 +95,7 @@ SceneObject::SceneObject(Namesakes& named, ::Scene& scene) : named_(&named), sce
     auto transform = Component::New<::Transform>();
     transform_ = transform.get();
     transform_->object_ = this;
-    components_.reserve(4); // most have no more
+    components_.reserve(4); // most objects have at most four
     components_.push_back(std::move(transform));
 }
 
@@ -253,7 +253,7 @@ template const TypeInfo& TypeOf<std::vector<Ref<CachedComponent>>>();
 
 void Transform::Moved() {
     version_++;
-    if (stale_) return; // those below it are stale too
+    if (stale_) return; // the children are stale too
     stale_ = true;
     Tell();
     for (SceneObject* child : GetObject().Children()) child->GetTransform().Moved();

@@ -8,15 +8,14 @@
 class Scene;
 class Scenes;
 
-/// Where components of each class hold their part of one type. `dynamic_cast` is slow, so it is called only once for
-/// each class.
+/// Caches the offset of one base class in each component class, because `dynamic_cast` is slow.
 class KnownCasts {
 public:
     void* Cast(Component& component, void* (*cast)(Component&));
 
 private:
     static constexpr ptrdiff_t Unknown = PTRDIFF_MAX, None = PTRDIFF_MIN;
-    std::vector<ptrdiff_t> places_; // by class, counted from the address of the component
+    std::vector<ptrdiff_t> places_; // by class number: the offset from the start of the component
 };
 
 class SceneObject final : public Object {
@@ -57,8 +56,7 @@ public:
     }
     Component& Add(const ComponentType& type);
 
-    /// The component as a class or interface, or null if it is something else. The result for its class is kept after
-    /// the first time.
+    /// Casts a component to a class or interface. Returns null if the component has another type.
     template <class T>
     static T* As(Component& component) {
         if (component.IsDestroyed()) return nullptr;
@@ -66,12 +64,13 @@ public:
             static KnownCasts known;
             return static_cast<T*>(known.Cast(component, [](Component& c) -> void* { return dynamic_cast<T*>(&c); }));
         }
-        // Much faster, as names need not be compared: in one program, each class has only one name object.
+        // Nothing can be derived from a final class, so it is enough to compare the names. This is much faster than a
+        // cast: each class has only one name object in a program, so only the pointers are compared.
         else
             return typeid(component).name() == typeid(T).name() ? static_cast<T*>(&component) : nullptr;
     }
 
-    /// The first component of a class or interface, or null.
+    /// Returns the first component of a class or interface, or null.
     template <class T>
     T* Get() const {
         for (auto& component : components_)
@@ -89,14 +88,14 @@ public:
         Collect(all);
         return all;
     }
-    /// On this object, or on the nearest parent that has one.
+    /// Searches this object, then its parents.
     template <class T>
     T* GetInParent() const {
         for (const SceneObject* object = this; object; object = object->parent_)
             if (T* found = object->Get<T>()) return found;
         return nullptr;
     }
-    /// On this object and everything below it, depth first. Objects that are switched off are included only on request.
+    /// Searches this object and everything below it, parents first. Skips inactive objects by default.
     template <class T>
     std::vector<T*> GetAllInChildren(bool includeInactive = false) const {
         std::vector<T*> all;
@@ -115,7 +114,7 @@ public:
     /// Visits this object and everything below it, parents first.
     void Visit(Call<void(SceneObject&)> visit, bool includeInactive = true) const;
 
-    /// References to it are null at once. Its hooks run and it is deleted at the end of the frame.
+    /// References to the object are null at once. At the end of the frame, its hooks run and it is deleted.
     void Destroy();
     void DestroyChildren();
 
@@ -161,7 +160,7 @@ constexpr uint32_t PartMark = FirstOwnMark << 1;
 /// If a file does not set the reference, it gets the nearest component of its type: on the same object, below it, then
 /// upwards to the template's root. A list gets all that are on the same object and below it.
 constexpr Mark Near() { return {NearMark}; }
-/// A part of a window or view. Its file lays it out as "@ButtonStart"; if the file leaves it out, a plain one is made.
+/// A part of a window or view, such as "@ButtonStart" in its file. If it is not in the file, a plain one is created.
 /// The object is named "[StationCraftStartView] - ButtonStart", or `objectName` if that is given.
 constexpr Mark Part(const char* objectName = nullptr) { return {PartMark, objectName}; }
 
@@ -182,7 +181,7 @@ struct CustomField<Template> {
 struct RefInfo {
     const std::type_info* target;
     bool (*assign)(void* ref, SceneObject* object); // false if the object has no such component
-    SceneObject* (*object)(const void* ref);        // the object, or that of the component, that it refers to; or null
+    SceneObject* (*object)(const void* ref);        // returns the object to which the reference leads, or null
 };
 void ReadReference(const Json& json, void* ref, const RefInfo& info, JsonReader& reader);
 

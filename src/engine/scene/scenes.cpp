@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Components that became active in the copy or scene that wakes now, and wait to be linked.
+/// Components of the object or scene that is being created, which are active and wait for `OnLinked`.
 thread_local std::vector<Ref<Component>>* waitingForLink = nullptr;
 
 } // namespace
@@ -90,7 +90,7 @@ std::shared_ptr<SceneOperation> Scenes::UnloadAsync(std::vector<std::string> nam
 }
 
 void Scenes::Advance() {
-    // Operations end in the order in which they began. One that is held back also delays those after it.
+    // Operations end in the order in which they began. An operation that is held back also delays the next ones.
     while (!operations_.empty()) {
         auto operation = operations_.front();
         if (operation->progress_ < 0.9f) {
@@ -107,7 +107,7 @@ void Scenes::Advance() {
 
 void Scenes::Unload(Scene& scene) {
     unloading_.Notify(scene);
-    while (!scene.roots_.empty()) { // objects may leave something behind when they go
+    while (!scene.roots_.empty()) { // repeated, as hooks may create objects while others are destroyed
         for (SceneObject* root : std::vector(scene.roots_)) root->Destroy();
         RemoveDestroyed();
     }
@@ -155,7 +155,7 @@ SceneObject::Namesakes& Scenes::NamesakesOf(std::string_view name) {
 
 void Scenes::ForgetName(SceneObject& object) {
     auto& all = object.named_->second;
-    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // new objects usually go first
+    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // the newest is usually destroyed first
     all.pop_back();
 }
 
@@ -184,7 +184,7 @@ void Scenes::KeepAlive(SceneObject& object) {
 }
 
 SceneObject* Scenes::FindObject(std::string_view nameOrPath, bool includeInactive) const {
-    // If there are several, returns the first one on the way through all scenes, parents first.
+    // If several objects fit, returns the first one in the order of the scenes, parents first.
     auto place = [this](const SceneObject& object) {
         std::vector<ptrdiff_t> place;
         for (const SceneObject* at = &object; at; at = at->parent_) place.push_back(at->SiblingIndex());
@@ -248,7 +248,7 @@ void Scenes::Activate(Component& component) {
 void Scenes::Deactivate(Component& component) {
     if (!component.active_) return;
     component.active_ = false;
-    if (component.class_->has.frames && !component.IsDestroyed()) { // the lists remove destroyed ones by themselves
+    if (component.class_->has.frames && !component.IsDestroyed()) { // the lists drop destroyed components by themselves
         frame_.Remove(component);
         afterFrame_.Remove(component);
         fixed_.Remove(component);
@@ -276,12 +276,12 @@ void Scenes::RemoveDestroyed() {
     while (!destroyed_.empty() || !destroyedComponents_.empty()) {
         for (Component* component : std::exchange(destroyedComponents_, {})) {
             SceneObject& object = component->GetObject();
-            if (object.IsDestroyed()) continue; // it goes with its parent
+            if (object.IsDestroyed()) continue; // deleted below, together with its object
             end(*component);
             std::erase_if(object.components_, [&](auto& c) { return c.get() == component; });
         }
-        // All are notified before the first one is destroyed, because they may still need each other, and the services
-        // of their container.
+        // Calls the hooks of all objects before it destroys the first one, because hooks may need other objects, and
+        // services of their container.
         auto roots = std::exchange(destroyed_, {});
         std::vector<SceneObject*> all; // parents first
         auto collect = [&](auto& self, SceneObject& object) {

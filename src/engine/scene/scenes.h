@@ -27,14 +27,14 @@ private:
     std::vector<SceneObject*> roots_;
 };
 
-/// A scene that is being loaded or unloaded. This ends in the phase `Loading` of a later frame, never inside the call.
+/// The loading or unloading of scenes. It ends in the phase `Loading` of a later frame, never inside the call.
 class SceneOperation {
 public:
     /// 0 to 1. Stays at 0.9 while activation is held back.
     float Progress() const { return progress_; }
     bool IsDone() const { return progress_ == 1; }
     void AllowActivation(bool allow) { allowActivation_ = allow; }
-    /// Called once when it is done, but never if it was done before.
+    /// Calls back once when the operation is done. Never calls back if it was done before.
     Subscription OnDone(std::function<void()> callback) { return done_.Add(std::move(callback)); }
 
 private:
@@ -63,12 +63,11 @@ public:
 
     /// Throws if there is no such scene.
     std::shared_ptr<SceneOperation> LoadAsync(std::string_view name, LoadMode mode = LoadMode::Single);
-    /// Unloads several scenes in the same frame, so that services of one scene do not outlive what they show in
-    /// another.
+    /// Unloads several scenes in the same frame, so that services of one scene do not outlive their views in another.
     std::shared_ptr<SceneOperation> UnloadAsync(std::vector<std::string> names);
     Scene* Find(std::string_view name) const;
     std::vector<Scene*> Loaded() const;
-    /// New objects without a parent go there.
+    /// The scene for new objects without a parent.
     Scene& Active() const { return *active_; }
     void Active(Scene& scene) { active_ = &scene; }
 
@@ -84,13 +83,13 @@ public:
     /// Finds an object by its exact name, or by a path from a root ("Canvas/Menu/Play"), among the active objects of
     /// all scenes.
     SceneObject* FindObject(std::string_view nameOrPath, bool includeInactive = false) const;
-    /// All objects of that name, active or not, in no particular order.
+    /// Returns all objects with this name, active or not, in no particular order.
     std::span<SceneObject* const> Named(std::string_view name) const;
     template <class T>
     std::vector<T*> FindAll(bool includeInactive = false) const {
         return std::get<0>(FindAllOf<T>(includeInactive));
     }
-    /// Finds several classes at once, for searches in every frame.
+    /// Finds the components of several classes in one search.
     template <class... T>
     std::tuple<std::vector<T*>...> FindAllOf(bool includeInactive = false) const {
         std::tuple<std::vector<T*>...> all;
@@ -99,8 +98,8 @@ public:
             for (SceneObject* root : scene->Roots()) root->Visit(collect, includeInactive);
         return all;
     }
-    /// The same, for searches in every frame: it searches only if the tree has changed. The result is valid until the
-    /// next change.
+    /// Like `FindAllOf`, but fast enough for every frame: searches only if objects or components have changed. The
+    /// result is valid until the next change.
     template <class... T>
     const std::tuple<std::vector<T*>...>& KnownOf() const {
         using All = std::tuple<std::vector<T*>...>;
@@ -120,7 +119,7 @@ public:
     /// here and gives them their services.
     Subscription BeforeLinked(std::function<void(Scene&)> callback) { return beforeLinked_.Add(std::move(callback)); }
     Subscription OnLoaded(std::function<void(Scene&)> callback) { return loaded_.Add(std::move(callback)); }
-    /// Called before the scene's objects go.
+    /// Called before the scene's objects are destroyed.
     Subscription OnUnloading(std::function<void(Scene&)> callback) { return unloading_.Add(std::move(callback)); }
 
     Engine& GetEngine() const { return engine_; }
@@ -149,7 +148,7 @@ private:
     static void ForgetName(SceneObject& object);
     void Activate(Component& component);
     void Deactivate(Component& component);
-    /// Runs the waiting hooks of a copy that is complete.
+    /// Runs the hooks of a new object and its children, once all of them are complete.
     void Wake(SceneObject& root, bool link);
     void Link(SceneObject& root);
     void StartWaiting();
@@ -161,8 +160,8 @@ private:
     Resources& resources_;
     std::vector<std::unique_ptr<Scene>> scenes_;
     std::vector<std::unique_ptr<SceneObject>> objects_;
-    uint64_t changes_ = 0; // of the tree: objects were added, removed, moved in it, or switched on or off
-    mutable std::unordered_map<std::type_index, std::pair<uint64_t, std::any>> known_; // results, and when
+    uint64_t changes_ = 0; // how often objects were added, removed, moved in the tree, or switched on or off
+    mutable std::unordered_map<std::type_index, std::pair<uint64_t, std::any>> known_; // results of `KnownOf`
     struct NameHash : std::hash<std::string_view> {
         using is_transparent = void;
     };

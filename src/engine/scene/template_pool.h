@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-/// `copy` makes another one, in its proper place: `[&]() -> LogLine& { return …Instantiate("ui/log_line", {&list})…; }`
+/// `copy` creates a copy below its parent: `[&]() -> LogLine& { return …Instantiate("ui/log_line", {&list})…; }`
 template <class T>
 class TemplatePool {
 public:
@@ -13,8 +13,7 @@ public:
         for (int i = 0; i < capacity; i++) Add().GetObject().SetActive(false);
     }
 
-    /// Returns a copy that is not shown, for the caller to show. If there is none, makes a new one, which is already
-    /// shown.
+    /// Returns a hidden copy for the caller to show. If there is none, returns a new one, which is already visible.
     T& GetFirstAvailable() {
         for (auto& instance : instances_)
             if (!instance->GetObject().ActiveSelf()) return *instance;

@@ -6,8 +6,7 @@
 
 class RectTransform;
 
-/// Called when a transform has moved, by itself or with a parent. After one call, there is no other until `World()` is
-/// called again.
+/// Called when a transform has moved, by itself or with a parent. The next call comes only after a call of `World()`.
 class MoveListener {
 public:
     virtual void OnMoved() = 0;
@@ -46,7 +45,7 @@ public:
     Vector3 Forward() const { return Rotation() * Vector3::Forward(); }
     void LookAt(const Vector3& point) { Rotation(Quaternion::LookRotation(point - Position())); }
 
-    /// The matrix from its own space to the world.
+    /// Returns the matrix from local to world coordinates.
     const Matrix34& World() const;
     Vector3 TransformPoint(const Vector3& p) const { return World().Point(p); }
     Vector3 InverseTransformPoint(const Vector3& p) const { return World().Inverse().Point(p); }
@@ -54,14 +53,14 @@ public:
     Vector3 InverseTransformDirection(const Vector3& d) const { return Rotation().Inverse() * d; }
 
     ::Transform* Parent() const;
-    /// Keeps its position in the world, or else its position in the parent's space.
+    /// Sets the parent. Keeps the position in the world or, if `worldPositionStays` is false, relative to the parent.
     void Parent(::Transform* parent, bool worldPositionStays = true);
 
-    /// Places it on a canvas; null elsewhere.
+    /// Returns the rectangle on a canvas, or null if the object is not on a canvas.
     RectTransform* Rectangle() const { return rectangle_; }
 
-    /// Changes whenever it has moved since the last call of `World()`, by itself or with a parent. Setting the position
-    /// that it already has does not count.
+    /// Changes whenever the transform has moved since the last call of `World()`, by itself or with a parent. Setting
+    /// the same position again does not count.
     uint32_t Version() const { return version_; }
     /// For code that follows many transforms and wants to check only those that have moved. The listener is also called
     /// when the object changes its layer.

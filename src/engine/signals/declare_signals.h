@@ -1,4 +1,4 @@
-// Declares signals in a container. They end with it.
+// Declares signals in a container. They end with the container.
 #pragma once
 
 #include "engine/container/container.h"

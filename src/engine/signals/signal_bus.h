@@ -1,4 +1,4 @@
-// Typed messages between parts that do not include each other. The payload can be any struct.
+// Typed messages between classes that do not include each other. The payload can be any struct.
 #pragma once
 
 #include "engine/container/type_id.h"
@@ -22,8 +22,8 @@ private:
 struct SignalInfo {
     TypeId type = nullptr;
     SignalId id;
-    const FieldTable* fields = nullptr; // null if the payload does not describe them
-    std::shared_ptr<const void> marks;  // the result of its function `Marks`
+    const FieldTable* fields = nullptr; // null if the payload has no `FIELDS`
+    std::shared_ptr<const void> marks;  // the result of the payload's function `Marks`
     TypeId marksType = nullptr;
 
     /// Null if the payload has no marks of this class.
@@ -35,7 +35,7 @@ struct SignalInfo {
 
 struct SignalOptions {
     SignalId id;
-    bool subscriberNeeded = true; // warn if it is fired and there is no subscriber
+    bool subscriberNeeded = true; // logs a warning if the signal is fired without a subscriber
 };
 
 class SignalBus {

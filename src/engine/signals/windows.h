@@ -43,7 +43,7 @@ inline std::vector<TypeId>& WindowsAskedFor() {
 template <class T>
 inline const TypeId WindowAskedFor = WindowsAskedFor().emplace_back(IdOf<T>);
 
-/// `T` only needs to be declared, for code that must not include the window's class.
+/// A forward declaration of `T` is enough.
 template <class T>
 void OpenWindow(SignalBus& bus, EWindowLayer layer) {
     bus.Fire(SignalOpenWindow{WindowAskedFor<T>, {}}, layer);
@@ -53,7 +53,7 @@ inline void OpenWindow(SignalBus& bus, std::string name, EWindowLayer layer) {
     bus.Fire(SignalOpenWindow{nullptr, std::move(name)}, layer);
 }
 inline void BackWindow(SignalBus& bus, EWindowLayer layer) { bus.Fire(SignalBackWindow(), layer); }
-/// For code outside the window. Its own controllers use their `CloseWindow`.
+/// For code outside the window. The window's own controllers use their `CloseWindow`.
 template <class T>
 void CloseWindow(SignalBus& bus, EWindowLayer layer) {
     bus.Fire(SignalBackWindow{nullptr, WindowAskedFor<T>}, layer);

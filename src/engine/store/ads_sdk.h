@@ -27,7 +27,7 @@ struct IAdsSdk : Interface {
     /// The identifier of this device for ad networks. Empty if there is none, or if the player does not allow it.
     virtual std::string AdvertisingId() const = 0;
 
-    /// From now on, ads are fetched automatically.
+    /// Starts to fetch ads automatically.
     virtual void Start() = 0;
     virtual bool IsLoaded(EAdFormat format) = 0;
     virtual void Show(EAdFormat format) = 0;

@@ -22,7 +22,7 @@ struct ILocalNotifications : Interface {
     using Listener = std::function<void(const LocalNotification&)>;
 
     virtual void Initialize(std::vector<NotificationChannel> channels) = 0;
-    /// Returns its id, or none if the device refuses it.
+    /// Returns the notification's id, or none if the device refuses the notification.
     virtual std::optional<int> Schedule(LocalNotification notification) = 0;
     virtual void Cancel(int id) = 0;
     virtual const std::vector<LocalNotification>& Pending() const = 0;

@@ -64,11 +64,11 @@ public:
 
     Subscription Initialize(std::vector<std::pair<std::string, EStoreProductType>> products,
                             IStoreListener& listener) override;
-    /// Tells how many vouchers are left.
+    /// Returns a text that says how many vouchers are left.
     std::string Notice() const override;
 
-    /// Limits the player's vouchers to a fixed number for each installation. The preferences keep the rest of them, and
-    /// purchases that were paid for but have not arrived. Without this call, the vouchers never run out.
+    /// Limits the player's vouchers to a fixed number for each installation. The preferences store how many are left,
+    /// and purchases that were paid for but have not arrived. Without this call, the vouchers never run out.
     void OpenPurse(IPreferences& preferences);
     bool CanPay(const StoreProduct& product) const { return !purse_ || VouchersFor(product.price) <= Vouchers(); }
 
@@ -83,8 +83,8 @@ public:
     std::map<std::string, std::string, std::less<>> descriptions;
     bool restores = true;
     using Question = std::function<void(const StoreProduct&, std::function<void(bool)> answer)>;
-    /// Asks the player to confirm each purchase. It is called when the player presses "Buy", and returns the question
-    /// that the store asks as soon as it is ready. If it is not set, every purchase is confirmed.
+    /// Called when the player presses "Buy". Returns the function that asks the player to confirm. The store calls that
+    /// function after `seconds`. If `sheet` is not set, every purchase is confirmed.
     std::function<Question()> sheet;
 
     std::vector<std::string> asked, confirmed; // ids of products

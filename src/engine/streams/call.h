@@ -3,7 +3,7 @@
 
 #include <concepts>
 
-/// A function that is only called before the function that takes it returns.
+/// A reference to a callback. It is valid only until the function that takes it returns.
 template <class Result, class... Args>
 class Call;
 template <class Result, class... Args>

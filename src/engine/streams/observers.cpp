@@ -2,7 +2,7 @@
 
 struct AnyObservers::List {
     std::vector<std::shared_ptr<void>> slots;
-    std::vector<std::shared_ptr<void>> ended; // during a walk, which may be calling them; their slots are null
+    std::vector<std::shared_ptr<void>> ended; // callbacks that ended while they may be running; their slots are null
     int walks = 0;
 
     void Remove(const void* callback) {
@@ -11,7 +11,7 @@ struct AnyObservers::List {
         if (walks) {
             ended.push_back(std::move(*found));
         } else {
-            auto last = std::move(*found); // what the callback owns ends when the list is complete again
+            auto last = std::move(*found); // destroyed after `erase`, as its destructor may change the list
             slots.erase(found);
         }
     }
@@ -42,7 +42,7 @@ void AnyObservers::Walk(void (*call)(void* visit, void* callback), void* visit) 
         ~Mark() {
             if (--list->walks || list->ended.empty()) return;
             std::erase(list->slots, nullptr);
-            auto last = std::move(list->ended); // what they own ends when the list is complete again
+            auto last = std::move(list->ended); // destroyed at the end, as their destructors may change the list
         }
     };
     Mark mark(list_);

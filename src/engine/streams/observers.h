@@ -5,7 +5,7 @@
 
 #include <memory>
 
-/// The part that is the same for all kinds of callbacks, so that it is compiled once.
+/// The code that does not depend on the type of the callbacks, so that it is compiled once.
 class AnyObservers {
 public:
     size_t Count() const;

@@ -5,10 +5,10 @@
 
 #include <map>
 
-/// Drops each subscription when its event has come. The others end with this object.
+/// Drops each subscription when its event has come. The destructor ends the others.
 class Pending {
 public:
-    /// `start` must return a subscription, whose callback calls `arrived` before anything else.
+    /// `start` must return a subscription whose callback calls `arrived` before anything else.
     void Add(const std::function<Subscription(std::function<void()> arrived)>& start) {
         int id = next_++;
         waiting_[id];

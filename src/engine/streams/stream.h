@@ -6,8 +6,8 @@
 #include <type_traits>
 #include <utility>
 
-/// Something to subscribe to: `Stream<float>` brings numbers, `Stream<>` only says "now". Cheap to copy. Filters and
-/// changes between the source and a subscriber run separately for each subscription.
+/// A source of events: `Stream<float>` sends numbers, `Stream<>` has no value. Cheap to copy. Functions such as
+/// `Filter` and `Map` run separately for each subscription.
 template <class... T>
 class Stream {
 public:
@@ -17,7 +17,7 @@ public:
 
     Subscription Subscribe(Callback callback) const { return source_(std::move(callback)); }
 
-    /// Only the first value. The subscription has already ended when the subscriber is called.
+    /// Sends only the first value. The subscription has already ended when the subscriber is called.
     Stream First() const {
         return Stream([source = source_](Callback callback) {
             struct Once {
@@ -30,7 +30,7 @@ public:
                 once->subscription.End();
                 callback(value...);
             });
-            if (!once->told) once->subscription = std::move(subscription); // otherwise it came within the call
+            if (!once->told) once->subscription = std::move(subscription); // otherwise the value came within the call
             return Subscription([once] {
                 once->told = true;
                 once->subscription.End();
@@ -38,7 +38,6 @@ public:
         });
     }
 
-    /// Only the values that `accept` accepts.
     Stream Filter(std::function<bool(const T&...)> accept) const {
         return Stream([source = source_, accept = std::move(accept)](Callback callback) {
             return source([accept, callback = std::move(callback)](const T&... value) {
@@ -47,7 +46,6 @@ public:
         });
     }
 
-    /// Replaces each value with the result of `change`.
     template <class Change>
     auto Map(Change change) const {
         using Result = Stream<std::decay_t<std::invoke_result_t<Change, const T&...>>>;
@@ -56,7 +54,6 @@ public:
         });
     }
 
-    /// The values of both streams.
     Stream Merge(const Stream& other) const {
         return Stream([first = source_, second = other.source_](Callback callback) {
             auto both = std::make_shared<Subscriptions>();
@@ -70,8 +67,8 @@ private:
     std::function<Subscription(Callback)> source_;
 };
 
-/// A stream that its owner writes to. Other code gets it as a `const Stream<…>&`, or keeps a copy, which falls silent
-/// when the subject has gone.
+/// A stream that its owner writes to. Other code gets a `const Stream<…>&`, or keeps a copy, which sends nothing after
+/// the subject has been destroyed.
 template <class... T>
 class Subject : public Stream<T...> {
 public:
@@ -107,12 +104,12 @@ public:
     }
     /// Reports the value even if it is equal to the last one.
     void ForceNotify(T value) {
-        auto state = state_; // a subscriber may destroy the owner
+        auto state = state_; // a copy, as a subscriber may destroy this object
         state->value = std::move(value);
         state->changes.Next(state->value);
     }
 
-    /// Only the changes, without the current value at the start.
+    /// Sends only the changes, without the current value at the start.
     const Stream<T>& Changes() const { return state_->changes; }
 
 private:

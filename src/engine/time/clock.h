@@ -6,13 +6,13 @@
 #include <cstdint>
 #include <optional>
 
-/// Advances with the frames that it is given: from the real clock for a player, by hand in tests.
+/// Advances by the length of each frame: the measured one for players, any length in tests.
 class Clock {
 public:
     /// Seconds since the start, and seconds of the last frame. Both are scaled by `TimeScale`.
     float Time() const { return static_cast<float>(time_); }
     float DeltaTime() const { return deltaTime_; }
-    /// The same, not scaled.
+    /// The same times, but not scaled.
     float UnscaledTime() const { return static_cast<float>(unscaledTime_); }
     float UnscaledDeltaTime() const { return unscaledDeltaTime_; }
     double PreciseTime() const { return time_; }
@@ -31,8 +31,8 @@ public:
     double MissedTime() const { return missedTime_; }
     void Miss(double seconds) { missedTime_ += std::max(seconds, 0.); }
 
-    /// Wall-clock time: the machine's, until a time is set with the function below. From then on it advances with the
-    /// frames, unscaled, and with the time that they missed.
+    /// Wall-clock time: the machine's, until a time is set with the function below. From then on it advances with
+    /// `UnscaledTime` and `MissedTime`.
     std::chrono::system_clock::time_point UtcNow() const;
     void UtcNow(std::chrono::system_clock::time_point now);
 

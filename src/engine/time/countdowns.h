@@ -6,11 +6,11 @@
 #include "engine/streams/stream.h"
 #include "engine/time/timers.h"
 
-/// Each user has its own.
+/// A countdown. Each class that uses one has its own instance.
 struct IIntervalTimeManager : Interface {
-    /// Comes one second after the countdown has reached 0.
+    /// Sends an event one second after the countdown has reached 0.
     virtual const Stream<>& Elapsed() const = 0;
-    /// The seconds that are left. The first value comes within `StartTimer`, then one each second.
+    /// Sends the seconds that are left: at once within `StartTimer`, then each second.
     virtual const Stream<float>& RemainTimeUpdated() const = 0;
     /// Replaces a countdown that is running.
     virtual void StartTimer(float seconds) = 0;
@@ -35,7 +35,7 @@ struct IScheduledExecutorService : Interface {
     virtual void Schedule(std::function<void()> action, float delay) = 0;
 };
 
-/// Actions that are still waiting when this object ends never run.
+/// Runs each action once, after its delay. The destructor drops actions that have not run.
 class ScheduledExecutorService final : public Implements<IScheduledExecutorService> {
 public:
     explicit ScheduledExecutorService(Timers& timers) : timers_(timers) {}
@@ -46,7 +46,7 @@ private:
     Pending waiting_;
 };
 
-/// Runs all actions at once.
+/// Runs each action immediately, without its delay.
 class ScheduledExecutorServiceEmpty final : public Implements<IScheduledExecutorService> {
 public:
     void Schedule(std::function<void()> action, float) override {

@@ -22,12 +22,12 @@ struct DateTimeOffset {
     bool operator==(const DateTimeOffset& other) const { return utc == other.utc; }
 };
 
-/// "12/18/2026 09:49:19", as in the preferences and on the screen.
+/// Returns a text such as "12/18/2026 09:49:19", as in the preferences and on the screen.
 std::string UtcText(int64_t unixSeconds);
 
 struct IDateTimeService : Interface {
     virtual DateTimeOffset UtcNow() const = 0;
-    /// The same moment in the device's local time.
+    /// Returns the current moment in the device's local time.
     virtual DateTimeOffset Now() const = 0;
 };
 

@@ -10,7 +10,7 @@
 
 /// The phases of a frame, in order. Those from `Fixed` to `LateFixed` run once for each fixed step that is due.
 ENUM(EPhase,
-     Fixed,      // hooks of components, containers and the game's driver
+     Fixed,      // hooks of components and services; the game's systems for fixed steps
      Physics,    // bodies move
      Contacts,   // contact and trigger events
      LateFixed,  // hooks after the physics
@@ -19,10 +19,10 @@ ENUM(EPhase,
      Loading,    // scenes and resources that are being loaded
      Timers, Streams, Tweens,
      Input,      // pointer and key events reach the canvas
-     Frame,      // hooks of components, containers and the game's driver
+     Frame,      // hooks of components and services; most of the game's systems
      Animation,  // animators, their behaviours and clip events
      Navigation, // agents move
-     AfterFrame, // hooks of components, containers and the game's driver
+     AfterFrame, // hooks of components and services; the game's late systems
      Layout,     // elements on the canvas get their places
      Draw,       // only if there is a display
      EndOfFrame, // callbacks that wait for the end of the frame
@@ -45,7 +45,7 @@ public:
     void RestAfter(float seconds) { restAfter_ = std::chrono::duration<float>(seconds); }
     bool IsLate() const { return std::chrono::steady_clock::now() - frameStart_ > restAfter_; }
 
-    /// Runs one callback, and logs its exception as for hooks.
+    /// Calls the hook. If it throws, logs the exception.
     static void Guarded(Call<void()> hook);
 
 private:

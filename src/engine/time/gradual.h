@@ -6,7 +6,7 @@
 #include <exception>
 #include <utility>
 
-/// Work in steps. The work can pause after each step, and the code that wants it done decides when to continue:
+/// Work in steps, written as a coroutine. The caller decides when the next step runs:
 ///
 ///     Gradual House::Build() {
 ///         for (Wall& wall : walls_) {
@@ -43,7 +43,6 @@ public:
         if (auto fault = std::exchange(work_.promise().fault, nullptr)) std::rethrow_exception(fault);
         return !work_.done();
     }
-    /// Does all remaining steps at once.
     void Finish() {
         while (Step()) {}
     }
@@ -53,7 +52,7 @@ private:
     std::coroutine_handle<promise_type> work_;
 };
 
-/// Something that may take longer than a frame. It is done step by step where there is no hurry.
+/// Work that may take longer than a frame, so that it can be spread over several frames.
 struct IGradual : Interface {
     virtual Gradual Gradually() = 0;
 };

@@ -1,12 +1,12 @@
-// Brings work back to the main thread.
+// Runs functions of other threads on the main thread.
 #pragma once
 
 #include "engine/time/frame_loop.h"
 
 #include <mutex>
 
-/// Runs work that other threads post. It runs on the main thread, in the phase `Posted`, in the order in which it was
-/// posted. Work that is posted while this runs waits for the next frame. The threads that post must end first.
+/// Other threads post functions, which run on the main thread in the phase `Posted`, in the same order. Functions that
+/// are posted meanwhile wait for the next frame. Threads that post must end before this object is destroyed.
 class MainThread {
 public:
     explicit MainThread(FrameLoop& loop) : subscription_(loop.On(EPhase::Posted, [this] { Run(); })) {}

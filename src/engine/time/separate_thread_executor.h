@@ -16,14 +16,14 @@ struct ResultAction<void> {
     using Type = std::function<void()>;
 };
 
-/// `ISeparateThreadExecutor<>` runs work without a result. `ISeparateThreadExecutor<std::string>` passes a text on.
+/// `ISeparateThreadExecutor<>` is for work without a result, `ISeparateThreadExecutor<std::string>` for a text.
 template <class T = void>
 struct ISeparateThreadExecutor : Interface {
     using Action = typename ResultAction<T>::Type;
 
     /// Runs `work` on a thread of its own, in parallel with all other work. Then runs `mainThreadAction` on the main
-    /// thread, in a later frame. The work must not touch the game. If it throws, this is logged and the action does not
-    /// run.
+    /// thread, in a later frame. The work must not touch the game. If it throws, the exception is logged and the action
+    /// does not run.
     virtual void Execute(std::function<T()> work, Action mainThreadAction) = 0;
 };
 
@@ -41,7 +41,7 @@ private:
     int next_ = 0;
 };
 
-/// When it ends, it waits for work that is still running. The actions of that work do not run.
+/// The destructor waits for running work, but does not run its actions.
 template <class T = void>
 class DefaultSeparateThreadExecutor final : public Implements<ISeparateThreadExecutor<T>> {
 public:

@@ -10,7 +10,6 @@ class Timers {
 public:
     Timers(FrameLoop& loop, const Clock& clock) : loop_(loop), clock_(clock) {}
 
-    /// Calls back once.
     Subscription After(float time, std::function<void()> callback, TimeIn in = TimeIn::Game) {
         return Start(EPhase::Timers, in, time, false, std::move(callback));
     }

@@ -22,7 +22,7 @@ public:
 
     const std::string& Name() const { return name_; }
 
-    /// Called by its parent to give it a turn.
+    /// Gives the task a turn. Called by its parent.
     ETaskStatus Tick();
     /// Stops the task and everything below it. The next turn starts it again.
     virtual void Reset() { End(); }
@@ -43,7 +43,7 @@ private:
 
     BehaviourTree* tree_ = nullptr;
     std::string name_;
-    int64_t turn_ = 0; // the last turn that it got
+    int64_t turn_ = 0; // the last turn in which the task ran
     bool initialized_ = false, started_ = false;
 };
 
@@ -54,11 +54,11 @@ public:
 
 protected:
     void OnStart() override { childIndex_ = 0; }
-    /// The largest number of tasks directly below it.
+    /// Returns the largest possible number of children.
     virtual size_t Room() const { return std::numeric_limits<size_t>::max(); }
 
     std::vector<std::unique_ptr<TreeTask>>& Children() { return children_; }
-    /// The child that it has reached. This is kept from turn to turn, and is 0 after a start.
+    /// The index of the current child. It is kept from turn to turn, and is 0 after a start.
     size_t ChildIndex() const { return childIndex_; }
     void ChildIndex(size_t index) { childIndex_ = index; }
 
@@ -72,7 +72,7 @@ class BehaviourTree {
 public:
     const std::string& Name() const { return name_; }
 
-    /// Runs one turn, which stands for this many seconds. When the root has succeeded or failed, the next turn starts
+    /// Runs one turn, which counts as this many seconds. When the root has succeeded or failed, the next turn starts
     /// again from the beginning.
     ETaskStatus Tick(float seconds);
     /// Stops all tasks that are running.
@@ -80,7 +80,7 @@ public:
     /// The names of all tasks that are running, parents before children.
     std::vector<std::string> UnderWay() const;
 
-    // These are for its tasks.
+    // For the tasks of this tree.
     float Seconds() const { return seconds_; }
     float Random() const; // 0 to 1
 

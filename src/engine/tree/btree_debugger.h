@@ -8,8 +8,8 @@ class BTreeDebugger final : public Component, public IFrameHook {
 public:
     using Provider = std::function<std::vector<std::shared_ptr<const BehaviourTree>>()>;
 
-    /// Makes a text of that name below `parent`. While it is visible, it calls `provider` in each frame for the current
-    /// trees.
+    /// Creates a text with this name below `parent`. While the text is visible, calls `provider` in each frame to get
+    /// the current trees.
     static BTreeDebugger& Create(const std::string& name, SceneObject& parent, Provider provider);
     void Frame() override;
 

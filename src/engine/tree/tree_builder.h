@@ -21,11 +21,11 @@ public:
         return *this;
     }
 
-    /// Runs its tasks in order while they succeed. In its next turn it continues with the task that it had reached.
+    /// Runs its tasks in order while they succeed. The next turn continues with the task that was running.
     TreeBuilder& Sequence(std::string name = "sequence");
     /// Runs its tasks in order until the first success.
     TreeBuilder& Selector(std::string name = "selector");
-    /// The same, but in a new order after each start.
+    /// Like `Selector`, but in a new random order after each start.
     TreeBuilder& RandomSelector(std::string name = "selector random");
     // These take one task, and change its result.
     TreeBuilder& Inverter(std::string name = "inverter");
@@ -39,17 +39,15 @@ public:
     }
     TreeBuilder& Do(std::string name, std::function<void()> start, std::function<ETaskStatus()> update,
                     std::function<void()> exit = nullptr);
-    /// Succeeds or fails at once, by the condition.
+    /// Succeeds at once if the condition holds, otherwise fails.
     TreeBuilder& Condition(std::string name, std::function<bool()> holds);
-    /// Waits until the condition holds.
     TreeBuilder& Until(std::string name, std::function<bool()> holds);
     /// Runs the action and succeeds at once.
     TreeBuilder& Once(std::string name, std::function<void()> action);
-    /// Waits until `done` is called. It only listens while it waits. After that, it succeeds at once for as long as the
-    /// tree lives.
+    /// Waits until `done` is called. Subscribes only while it waits. After `done`, always succeeds at once.
     TreeBuilder& Listen(std::string name, std::function<Subscription(std::function<void()> done)> listen);
     TreeBuilder& Chance(std::string name, int chance, int outOf);
-    /// Counts only the turns that this task gets.
+    /// Succeeds after this many seconds, counting only the turns in which the task runs.
     TreeBuilder& Wait(std::string name, float seconds);
 
     /// Adds any other task. A parent takes the tasks that follow.

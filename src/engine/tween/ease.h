@@ -1,4 +1,4 @@
-// Curves that speed a change up and slow it down. They return the part of the way for a part of the time.
+// Curves that speed a change up and slow it down. They convert the part of the time, 0 to 1, to the part of the way.
 #pragma once
 
 using EaseFunction = float (*)(float);

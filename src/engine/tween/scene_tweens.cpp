@@ -40,7 +40,7 @@ Tween PunchScale(Transform& transform, const Vector3& by, float seconds, int vib
 
 namespace {
 
-/// The position after each swing of a shake. It is zero at the start and at the end.
+/// Returns the position after each swing of a shake. It is zero at the start and at the end.
 std::vector<Vector3> Swings(const Transform& transform, float seconds, float strength, int vibrato, float randomness) {
     std::minstd_rand generator(
         static_cast<unsigned>(transform.InstanceId() * 7919 + transform.GetEngine().clock.FrameCount()));

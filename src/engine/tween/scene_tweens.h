@@ -47,9 +47,9 @@ Tween FadeTo(C& component, float alpha, float seconds) {
 Tween LocalMoveYTo(Transform& transform, float y, float seconds);
 Tween ScaleYTo(Transform& transform, float y, float seconds);
 
-/// Swings by this much and back, `vibrato` times per second. With an elasticity of 0, it never swings past its own
-/// scale.
+/// Swings the scale by this much and back, `vibrato` times per second. `elasticity` is how far it swings to the other
+/// side: 0 not at all, 1 equally far.
 Tween PunchScale(Transform& transform, const Vector3& by, float seconds, int vibrato = 10, float elasticity = 1);
-/// The shaking gets weaker, and ends where it began. Each swing goes back, up to `randomness` degrees off.
+/// The shaking gets weaker, and ends where it began. Each swing goes back, turned by up to `randomness` degrees.
 Tween ShakePosition(Transform& transform, float seconds, float strength, int vibrato = 10, float randomness = 90);
 Tween ShakeRotation(Transform& transform, float seconds, float degrees, int vibrato = 10, float randomness = 90);

@@ -8,7 +8,7 @@ struct Tween::Running {
     bool backAndForth = false, unscaled = false;
     EaseFunction ease = Ease::Linear;
     std::function<void()> onComplete;
-    int64_t target = 0; // none for a call in a sequence
+    int64_t target = 0; // 0 for a call in a sequence
     LifeHolder targetLife;
 
     // For sequences.
@@ -20,7 +20,7 @@ struct Tween::Running {
     double lastAppended = 0;
     Running* sequence = nullptr; // the sequence that it belongs to
 
-    // Its progress.
+    // The progress of the tween.
     enum class State { Going, Ending, Over } state = State::Going;
     int64_t startedIn = 0; // frame
     double time = 0;
@@ -153,7 +153,7 @@ void Tween::Kill() {
     if (running_) running_->Kill();
 }
 void Tween::Complete() {
-    if (auto running = running_) running->Complete(); // a copy: the completion may put another tween here
+    if (auto running = running_) running->Complete(); // a copy, as a callback may assign another tween to this object
 }
 Subscription Tween::Hold() const {
     return Subscription([tween = *this]() mutable { tween.Kill(); });
@@ -207,12 +207,12 @@ Sequence Tweens::Sequence(const Object& target) { return ::Sequence(Start(target
 
 void Tweens::Run() {
     for (size_t i = 0, count = running_.size(); i < count; i++) {
-        auto tween = running_[i]; // a copy: callbacks start more
+        auto tween = running_[i]; // a copy, as callbacks may add tweens to the list
         if (tween->sequence || tween->startedIn == clock_.FrameCount()) continue;
         bool over = tween->TargetIsGone();
         if (!over)
             FrameLoop::Guarded([&] {
-                over = true; // it would throw again in every frame
+                over = true; // ends the tween if it throws, as it would throw again in every frame
                 tween->GoTo(tween->time + (tween->unscaled ? clock_.UnscaledDeltaTime() : clock_.DeltaTime()));
                 over = false;
             });
@@ -253,8 +253,8 @@ Quaternion Blend(const Quaternion& from, const Quaternion& to, float part) {
 
 namespace {
 
-/// Cuts a text after this many characters, and subtracts the characters that it found. Tags that are open at the cut
-/// are closed before it and opened again after it.
+/// Cuts a text after `signs` characters, and subtracts the characters before the cut from `signs`. Tags that are open
+/// at the cut are closed before it and opened again after it.
 std::pair<std::string, std::string> Cut(std::string_view text, size_t& signs) {
     std::vector<std::string_view> open;
     size_t at = 0;

@@ -6,22 +6,20 @@
 #include "engine/time/frame_loop.h"
 #include "engine/tween/ease.h"
 
-/// A change over time. It starts in the next frame, and goes on until it has ended, is killed, or its target is gone.
-/// This object is only a handle, which can be kept, copied or dropped. A tween in a sequence is controlled only by the
-/// sequence. Callbacks may use the target and everything that lives as long, because none is called after the target
-/// has gone.
+/// A change over time. It starts in the next frame, and goes on until it has ended, is killed, or its target is
+/// destroyed. This object is only a handle, which can be kept, copied or dropped. A tween in a sequence is controlled
+/// only by the sequence. Callbacks may use the target, because none is called after the target has been destroyed.
 class Tween {
 public:
     Tween() = default; // no tween; all functions are safe to call
 
     Tween& Ease(EaseFunction ease);
-    /// Waits before it starts.
     Tween& Delay(float seconds);
     static constexpr int Forever = -1;
     /// Plays this many times, each time from the same start. The parts of a sequence start from the current values
     /// instead.
     Tween& Loops(int count);
-    /// The same, but every second time runs backwards.
+    /// Like `Loops`, but every second time runs backwards.
     Tween& BackAndForth(int count);
     /// Keeps its speed when the game is slowed or paused.
     Tween& Unscaled();
@@ -31,7 +29,7 @@ public:
     bool IsRunning() const;
     /// Seconds since it started, without the delay; 0 if it is not running.
     float Elapsed() const;
-    /// Stops it and leaves the value as it is.
+    /// Stops the tween, and leaves the value as it is.
     void Kill();
     /// Jumps to the end at once.
     void Complete();
@@ -46,17 +44,16 @@ private:
     std::shared_ptr<Running> running_;
 };
 
-/// Tweens, pauses and calls, one after another or in parallel. It has the targets of all its parts.
+/// Tweens, pauses and calls, one after another or in parallel. A sequence has the targets of all its parts.
 class Sequence : public Tween {
 public:
     Sequence& Append(Tween tween);
     Sequence& Append(std::function<void()> call);
-    /// Runs in parallel with what was appended last.
+    /// Runs in parallel with the part that was appended last.
     Sequence& Join(Tween tween);
     /// Starts this many seconds after the sequence.
     Sequence& Insert(float at, Tween tween);
     Sequence& Insert(float at, std::function<void()> call);
-    /// Adds a pause.
     Sequence& Wait(float seconds);
 
 private:
@@ -81,8 +78,8 @@ class Tweens {
 public:
     Tweens(FrameLoop& loop, const Clock& clock);
 
-    // Each tween has a target, the object that it changes. It ends when the target goes, and `KillAll` finds it by its
-    // target.
+    // Each tween has a target, the object that it changes. The tween ends when the target is destroyed, and `KillAll`
+    // finds the tween by its target.
 
     /// Starts from the value of `get` when the tween starts, and ends exactly at `to`. `set` is called at every step.
     template <class T, class Get, class Set>

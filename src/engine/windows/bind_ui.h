@@ -15,7 +15,7 @@ void BindUiView(Container& container, std::string viewTemplate, SceneObject* par
         .OnCreated([](TView& view) { view.GetObject().SetActive(false); });
 }
 
-/// The controller gets signals before all other services, so these already find the new stack.
+/// The controller receives signals before all other services, so these already see the new stack.
 void BindWindowsController(Container& container, EWindowLayer layer);
 void BindUiSignals(Container& container, EWindowLayer layer);
 

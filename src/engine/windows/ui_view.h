@@ -25,7 +25,7 @@ struct IUiView : Interface {
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
     /// 0 is in front of all its siblings.
     virtual void SetOrder(int index) = 0;
-    /// Keeps its position within the parent.
+    /// Keeps the position relative to the parent.
     virtual void SetParent(Transform* parent) = 0;
     virtual void Destroy() = 0;
 };

@@ -9,11 +9,11 @@
 
 #include <algorithm>
 
-/// Fields that the files of all collections have.
+/// Base class of collections that create views from a template.
 class ViewMaker : public Component {
 public:
     Template viewTemplate;
-    Ref<Transform> collectionRoot; // by default its own object
+    Ref<Transform> collectionRoot; // by default the component's own object
     DERIVED_FIELDS(ViewMaker, Component, viewTemplate, collectionRoot)
 
 protected:
@@ -69,7 +69,7 @@ protected:
     std::vector<TView*> views_;
 };
 
-/// A list that is given its length. If it gets shorter, the oldest views go first.
+/// A list whose length can be set. If it gets shorter, the oldest views are removed.
 template <class TView>
 class UiResizableListCollection : public UiListCollection<TView> {
 public:
@@ -79,7 +79,7 @@ public:
     }
 };
 
-/// Keeps views that are given back, and reuses them.
+/// Hides views instead of destroying them, and uses them again.
 template <class TView, class... Params>
 class UiPooledCollection : public UiCollectionBase<TView> {
 public:
@@ -140,7 +140,7 @@ private:
     std::vector<std::pair<TKey, TView*>> views_;
 };
 
-/// Views that are already in the file.
+/// The views that the file already contains on and below this object. Creates no new ones.
 template <class TView>
 class UiStaticCollection : public Component {
 public:

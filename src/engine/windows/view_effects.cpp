@@ -26,7 +26,7 @@ Side SideOf(const RectTransform& rectangle, EAnimationTarget target) {
     throw std::out_of_range("This EAnimationTarget does not exist");
 }
 
-/// Times one press after another.
+/// Measures how long a press lasts.
 struct PressTimer {
     Subscriptions events;
     Subscription timer;
@@ -57,7 +57,7 @@ void ExpandAnimation(RectTransform& rectangle, EAnimationTarget target, std::fun
 }
 
 void AddEffectOnButton(Button& button) {
-    // The button's list ends with the button, so the subscription may stay on the button.
+    // Keeps the subscription on the button itself, so that it ends together with the button.
     struct Effect final : Component {
         Subscription click;
     };

@@ -1,4 +1,4 @@
-// Small animations that make the UI feel alive.
+// Small animations for windows and buttons.
 #pragma once
 
 #include "engine/canvas/controls.h"
@@ -6,29 +6,30 @@
 
 ENUM(EAnimationTarget, Left, Right, Up, Down)
 
-/// Fades in with a little punch.
+/// Fades the group in, while the size of the rectangle swings a little.
 void FadeIn(RectTransform& rectangle, CanvasGroup& group, std::function<void()> complete = nullptr);
 /// Moves a panel out to that side.
 void CollapseAnimation(RectTransform& rectangle, EAnimationTarget target, std::function<void()> complete = nullptr);
-/// Moves a panel in, towards that side. Sideways, it starts outside; up and down, it starts where it is.
+/// Moves a panel to its place. `Left` brings it in from the right, `Right` from the left. With `Up` and `Down` it
+/// starts where it is.
 void ExpandAnimation(RectTransform& rectangle, EAnimationTarget target, std::function<void()> complete = nullptr);
 
-/// Adds a punch to every click, for as long as the button lives.
+/// Lets the button's size swing a little after each click.
 void AddEffectOnButton(Button& button);
 /// Adds this effect to all buttons on and below an object.
 void EnableButtonEffects(const SceneObject& view);
 
-/// Scales its target while it is pressed.
+/// Scales the target while the button is pressed.
 class PressOffset : public Component, public IPointerDownHandler, public IPointerUpHandler {
 public:
-    Ref<Transform> target; // by default its own object
+    Ref<Transform> target; // by default the component's own object
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
     DERIVED_FIELDS(PressOffset, Component, target)
 
 protected:
     PressOffset(const Vector3& offset, float seconds) : offset_(offset), seconds_(seconds) {}
-    void OnLinked() override; // not `OnStarted`, because it may be pressed before its first frame
+    void OnLinked() override; // not `OnStarted`, because the button may be pressed before its first frame
 
 private:
     Vector3 offset_, start_;

@@ -58,15 +58,15 @@ struct IUiController : Interface {
     virtual bool InFocus() const = 0;
     /// Sets the state that a window needs. It takes effect with `ProcessStateOrder` and `ProcessState`.
     virtual void SetState(const UiControllerState& state) = 0;
-    /// Removes the state that the window has set. This takes effect in the same way.
+    /// Removes the state that the window has set. Takes effect in the same way.
     virtual void Forget(const IWindow* window) = 0;
     virtual void ProcessStateOrder() = 0;
     virtual void ProcessState() = 0;
     virtual std::vector<IUiElement*> GetUiElements() const = 0;
 };
 
-/// Shared by controllers with and without a view. One instance may belong to several open windows. The window that was
-/// opened last, of those that show it, decides.
+/// The base class of all controllers. A controller may belong to several open windows. The visible one that was opened
+/// last decides the controller's state.
 class AUiController : public IUiController {
 public:
     bool IsActive() const override { return isActive_; }
@@ -75,7 +75,7 @@ public:
     void Forget(const IWindow* window) final;
     void ProcessStateOrder() final;
     void ProcessState() final;
-    /// Closes the window that shows it, even if that window is covered. Does nothing if the window is already closed.
+    /// Closes the window that shows this controller, even if it is covered. Does nothing if it is already closed.
     void CloseWindow(SignalBus& bus, EWindowLayer layer) const;
 
 protected:
@@ -134,7 +134,7 @@ private:
 ///         ChestWindow() : WindowBase("Chest", {"ChestViewController", "CloseViewController"}) {}
 ///     };
 ///
-/// A window whose controllers vary adds them itself.
+/// A window whose controllers vary overrides `AddControllers`.
 class WindowBase : public virtual IWindow {
 public:
     void Construct(Container& container);
@@ -145,7 +145,7 @@ public:
 
 protected:
     WindowBase() = default;
-    /// The texts must be literals.
+    /// The texts must be literals, because they are not copied.
     WindowBase(std::string_view name, std::initializer_list<std::string_view> controllers)
         : name_(name), named_(controllers) {}
 
@@ -154,7 +154,7 @@ protected:
     void AddController() {
         controllers_.push_back(&container_->Resolve<T>());
     }
-    /// The same, by name.
+    /// Adds controllers by the names of their classes.
     void AddControllersNamed(std::span<const std::string_view> names);
     void AddControllersNamed(std::initializer_list<std::string_view> names) {
         AddControllersNamed(std::span(names.begin(), names.size()));
@@ -169,8 +169,9 @@ private:
     std::vector<IUiController*> controllers_;
 };
 
-/// The last line of a window, and of a controller with a view. A match makes all of them, in the order of their names.
-/// The windows decide which view covers which. Use `REGISTER_SERVICE` instead for those that an installer names.
+/// Write this after the class of each window, and of each controller with a view. A match creates all of them, in the
+/// order of their names. The windows decide which view covers which. If an installer binds the class, use
+/// `REGISTER_SERVICE` instead.
 #define REGISTER_UI(Class)                                                                                             \
     REGISTER_SERVICE(Class)                                                                                            \
     [[maybe_unused]] static const bool isUi##Class = RegisteredUi().insert(#Class).second;

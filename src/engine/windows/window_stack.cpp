@@ -10,7 +10,8 @@ UiWindowState WindowStack::StateAt(size_t place) const {
     IWindow* window = stack_[place];
     bool isPopUp = Is<IPopUp>(window), staysInSight = Is<INoneHidden>(window);
     bool underPopUps = std::all_of(stack_.begin() + place + 1, stack_.end(), Is<IPopUp>);
-    // A window below a full one can stay visible, if there is no pop-up between them.
+    // If not all windows above it are pop-ups, a window only stays visible if it is `INoneHidden`, is not a pop-up, and
+    // has no pop-up directly above it.
     bool seen = underPopUps ? !isPopUp || staysInSight : !isPopUp && staysInSight && !Is<IPopUp>(stack_[place + 1]);
     return seen ? UiWindowState::IsActiveNotFocus : UiWindowState::NotActiveNotFocus;
 }
@@ -18,7 +19,7 @@ UiWindowState WindowStack::StateAt(size_t place) const {
 void WindowStack::Arrange(bool changed) {
     for (size_t i = 0; i < stack_.size(); i++) { // windows may open and close others as they appear
         IWindow& window = *stack_[i];
-        if (std::find(stack_.begin() + i + 1, stack_.end(), &window) != stack_.end()) continue; // open again above
+        if (std::find(stack_.begin() + i + 1, stack_.end(), &window) != stack_.end()) continue; // open above too
         UiWindowState state = StateAt(i), &known = states_[&window];
         if (state == known && !(changed && state.IsActive)) continue;
         changed = true;
@@ -44,7 +45,8 @@ void WindowStack::CloseAt(size_t place) {
     Close(place, std::find_if_not(stack_.begin() + place + 1, stack_.end(), Is<IAttached>) - stack_.begin());
 }
 
-/// None of them is shown in between, as that might open another one.
+/// Removes all of these windows from the stack before it closes the first one. Otherwise a window below could be shown,
+/// and open another one.
 void WindowStack::Close(size_t place, size_t end) {
     if (place >= end) return;
     bool wasOnTop = end == stack_.size();

@@ -9,20 +9,20 @@ public:
     std::vector<IWindow*> Windows() const { return {stack_.rbegin(), stack_.rend()}; }
     bool IsEmpty() const { return stack_.empty(); }
 
-    /// If the window is already open, it is opened once more. Each way back undoes one opening.
+    /// An open window can be opened again. Each `Back` or `Close` undoes one opening.
     void Open(IWindow& window);
-    /// Closes the window and everything attached to it. All other windows stay, even those above it. Does nothing if it
-    /// is not open.
+    /// Closes the window and everything attached to it. All other windows stay, even those above it. Does nothing if
+    /// the window is not open.
     void Close(const IWindow& window);
     /// Closes the top window.
     void Back();
     void BackToRoot();
     void Reset();
 
-    // Set these to be called after changes.
-    std::function<void(IWindow&)> onName = [](IWindow&) {};   // it is on top now; its state may still be old
-    std::function<void(IWindow&)> onShow = [](IWindow&) {};   // it was opened
-    std::function<void(IWindow&)> onActive = [](IWindow&) {}; // it is on top and has the focus
+    // Called after changes.
+    std::function<void(IWindow&)> onName = [](IWindow&) {};   // the window is on top; its state may be out of date
+    std::function<void(IWindow&)> onShow = [](IWindow&) {};   // the window was opened
+    std::function<void(IWindow&)> onActive = [](IWindow&) {}; // the window is on top and has the focus
     std::function<void(IWindow&)> onClose = [](IWindow&) {};
 
 private:
@@ -30,10 +30,10 @@ private:
     void Close(size_t place, size_t end);
     /// The state of the window at this place in the stack.
     UiWindowState StateAt(size_t place) const;
-    /// Gives new states to the windows that need them, and tells the visible ones above those too, starting with the
-    /// lowest.
+    /// Sets the states that have changed, starting with the lowest window. Visible windows above a changed one get
+    /// their state again.
     void Arrange(bool changed);
 
     std::vector<IWindow*> stack_;
-    std::map<const IWindow*, UiWindowState> states_; // as the windows were told
+    std::map<const IWindow*, UiWindowState> states_; // the last state that each window got
 };

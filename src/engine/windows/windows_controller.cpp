@@ -3,7 +3,7 @@
 #include "engine/ecs/system.h"
 #include "engine/log/log.h"
 
-/// Code that opens a window has only the name of its class.
+/// Compares names, as code that opens a window may have only a forward declaration of its class.
 static bool IsOfClass(const IWindow& window, TypeId type) { return NameOf(typeid(window)) == NameOf(type); }
 
 bool IsOpen(const IWindowsController& windows, TypeId type) {

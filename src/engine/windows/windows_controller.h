@@ -13,7 +13,7 @@ struct IWindowsController : Interface {
 };
 
 bool IsOpen(const IWindowsController& windows, TypeId type);
-/// Whether the window is open, even if others cover it. `T` only needs to be declared.
+/// Whether the window is open, even if others cover it. A forward declaration of `T` is enough.
 template <class T>
 bool IsOpen(const IWindowsController& windows) {
     return IsOpen(windows, WindowAskedFor<T>);
@@ -51,5 +51,5 @@ private:
     Subscriptions subscriptions_;
 };
 
-/// Finds a window by class if there is one, or else by name. Null if there is none.
+/// Finds a window by `type`, or by `name` if `type` is null. Returns null if there is no such window.
 IWindow* FindWindow(const std::vector<IWindow*>& windows, TypeId type, std::string_view name);

@@ -56,7 +56,7 @@ struct ChangeCoinsToPlayerPreSa final : APreStepAction {
 };
 REGISTER_QUEST_NODE(ChangeCoinsToPlayerPreSa)
 
-/// Waits until there is a weapon.
+/// Changes the weapon in the player's hands. Waits until there is one.
 void ChangeWeaponInHand(std::string task, const GraphNode& node, TreeBuilder& tree, ContainerContext& containers,
                         ContainerItemContext& items, void (*change)(ContainerItemEntity&)) {
     tree.Until(std::move(task), [&node, &containers, &items, change] {

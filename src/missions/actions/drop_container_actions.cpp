@@ -146,7 +146,7 @@ REGISTER_QUEST_NODE(AddItemsInContainerPostSa)
 
 // --- views that become containers ---
 
-/// Makes the view a container that the player can use. Until then they cannot, unless it already has its entity.
+/// Makes the view a container that the player can use. Before that it cannot be used, unless it already has its entity.
 template <class Action>
 class InitDropContainerFromView : public Action {
 public:

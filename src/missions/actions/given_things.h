@@ -6,8 +6,8 @@
 class ContainerActionContext;
 class ContainerContext;
 
-/// Gives the player items, which go into the inventory, or into the inbox if there is no room. What a quest pays is in
-/// its `rewards`.
+/// Gives the player items, which go into the inventory, or into the inbox if there is no room. For the reward of a
+/// quest, use its `rewards` instead.
 class GiveItemsPostSa final : public APostStepAction {
 public:
     std::vector<ItemVo> items;

@@ -103,7 +103,7 @@ REGISTER_QUEST_NODE(InitBlockageFromViewPreSa)
 
 // --- removing entities ---
 
-/// Things that can no longer be used do not block the way either.
+/// Destroys the entity of a view. The view remains, but no longer blocks the way.
 template <class View>
 class ADestroyEntityPostSa : public APostStepAction {
 public:
@@ -111,7 +111,7 @@ public:
         tree.Once(std::string(Kind()), [view = Ref(FindNamed<View>(scenes, viewName))] {
             GameEntity* entity = view ? view->LinkedEntity() : nullptr;
             if (!entity) return;
-            view->Unlink(); // so that the view remains when the entity goes
+            view->Unlink(); // so that the view remains when the entity is destroyed
             entity->isDestroyed(true);
             if constexpr (requires { view->collider; }) view->collider->Enabled(false);
             if constexpr (requires { view->SetColliders(false); }) view->SetColliders(false);

@@ -1,5 +1,5 @@
-// Things that the steps of a running quest leave on the screen. They disappear when a later action removes them, or
-// when the quest ends.
+// Things that the steps of a running quest show on the screen, such as an arrow. They disappear when a later action
+// removes them, or when the quest ends.
 #pragma once
 
 #include "engine/streams/subscription.h"
@@ -18,7 +18,7 @@ inline void Remove(QuestEntity& quest, std::string_view name) {
     auto params = quest.questParams();
     if (auto removed = params.extract(std::string(name))) quest.ReplaceQuestParams(std::move(params));
 }
-/// Replaces anything left under that name.
+/// Calls `remove` when the name is removed or used again, or when the quest ends.
 inline void Leave(QuestEntity& quest, std::string_view name, std::function<void()> remove) {
     Remove(quest, name);
     auto params = quest.questParams();
@@ -47,7 +47,7 @@ private:
 };
 constexpr std::string_view SceneChanges = "scene_changes";
 
-/// `putRight` runs if the quest is left in the middle of its step.
+/// Calls `putRight` if the quest is stopped before `StepIsDone` is called.
 inline void PutRightIfLeft(QuestEntity& quest, std::function<void()> putRight) {
     if (!Has(quest, SceneChanges)) {
         auto params = quest.questParams();

@@ -12,7 +12,7 @@ T* FindNamed(const Scenes& scenes, std::string_view name) {
     return object ? object->Get<T>() : nullptr;
 }
 
-/// For tasks that need the object from the start of their quest. If there is none, logs it, and the task will fail.
+/// Finds an object for a task at the start of its quest. Logs an error if there is none, and the task will fail.
 template <class T>
 Ref<T> Prepare(const Scenes& scenes, std::string_view name) {
     T* found = FindNamed<T>(scenes, name);

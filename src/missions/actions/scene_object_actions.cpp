@@ -1,6 +1,6 @@
 // Quests change the scene of a location. An action fails if its object is missing. Changes by the actions after a step
-// are undone if the quest is left before the last of them. For example, a character who has stepped outside does not
-// stay there.
+// are undone if the quest stops before the last of these actions. For example, a character who has stepped outside does
+// not stay there.
 #include "environment/hour.h"
 #include "missions/actions/quest_params.h"
 #include "missions/actions/scene_lookup.h"
@@ -48,7 +48,7 @@ struct WaitPostSa final : APostStepAction {
 };
 REGISTER_QUEST_NODE(WaitPostSa)
 
-/// Moves the clock forward, for example while the player sits with friends.
+/// Moves the clock forward, for example while the player sits with friends, or so that a scene is not in the dark.
 struct SetHourPostSa final : APostStepAction {
     float hour = 0;
     DERIVED_FIELDS(SetHourPostSa, APostStepAction, (hour, Required()))

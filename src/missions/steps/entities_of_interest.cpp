@@ -51,7 +51,7 @@ struct ComersEoiCollector final : AEntitiesOfInterestCollector {
 };
 REGISTER_NODE(ComersEoiCollector)
 
-/// Means only the entity that is nearest to the player.
+/// Finds only the entity that is nearest to the player.
 class ANearestEoiCollector : public AEntitiesOfInterestCollector {
 public:
     GameEntities GetAllEntities(Container& container) const final {
@@ -168,7 +168,6 @@ struct LocationEoiCollector final : AEntitiesOfInterestCollector {
 };
 REGISTER_NODE(LocationEoiCollector)
 
-/// The container with these items.
 struct MultipleItemsInDropContainerEoiCollector final : AEntitiesOfInterestCollector {
     InValue<std::string> locationName;
     InValue<std::vector<EObjectType>> objectTypes;
@@ -188,7 +187,6 @@ struct MultipleItemsInDropContainerEoiCollector final : AEntitiesOfInterestColle
 };
 REGISTER_NODE(MultipleItemsInDropContainerEoiCollector)
 
-/// The scene object with that name.
 struct EntityByViewNameEoiCollector final : AEntitiesOfInterestCollector {
     OutValue<std::string> viewName;
     DERIVED_FIELDS(EntityByViewNameEoiCollector, AEntitiesOfInterestCollector, viewName)

@@ -1,4 +1,4 @@
-// What a step is about: enemies, a fallen tree on the road, loot of a certain type.
+// Nodes that find what a step is about: enemies, a fallen tree on the road, loot of a certain type.
 #pragma once
 
 #include "missions/steps/quest_nodes.h"
@@ -9,10 +9,10 @@ public:
     OutPort output;
     FIELDS(AEntitiesOfInterestCollector, output)
 
-    /// Returns all entities that may be meant.
+    /// Returns all entities that the step may be about.
     virtual Group<GameEntity> GetGroupForEntities(GameContext& game) const = 0;
-    /// Whether this entity is meant.
+    /// Whether the step is about this entity.
     virtual bool VerifyEntity(const GameEntity& entity, GameContext& game) const = 0;
-    /// Returns the entities that are meant at this moment.
+    /// Returns the entities that the step is about at this moment.
     virtual std::vector<GameEntity*> GetAllEntities(Container& container) const = 0;
 };

@@ -31,7 +31,7 @@ bool IsBuilt(std::optional<EObjectType> piece, GameContext& game, const IConstru
 
 /// Each item that arrives counts permanently towards the progress of the quest. With `carried`, all items that the
 /// player carries count, wherever they came from. The nearest source of the items has the marker, even while the player
-/// moves. A player who has already built on the train what the items are for needs none.
+/// moves. The step is done if the player has already built on the train what the items are for.
 struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
     InValue<EObjectType> objectType;
     InValue<int> amount;
@@ -48,7 +48,7 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
         EObjectType type = objectType.Get();
         int begin = BeginIn(nodes), end = begin + amount.Get();           // of this step in the quest's progress
         auto arrived = std::make_shared<int>(0);                          // items that are not reported yet
-        auto listening = std::make_shared<std::optional<Subscription>>(); // from the first start, even between updates
+        auto listening = std::make_shared<std::optional<Subscription>>(); // lasts until the step is done
         auto isEnough = [this, &quest, &game, constructions, end] {
             return (quest.hasProgress() && quest.progress().CurrentValue >= end) ||
                    IsBuilt(unlessBuilt, game, constructions);
@@ -102,7 +102,7 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
         QuestExtensions::RemoveMarkers(game, quest.uid());
         nearest.ReplaceMarked(marker->InfoFor(quest));
     }
-    /// Returns the count of all steps before this one.
+    /// Returns how many items the earlier steps of this type need together.
     int BeginIn(const IQuestNodeResolver& nodes) const {
         int begin = 0;
         for (QuestStepNode* step : nodes.ResolveSteps(*nodes.ResolveQuest(*this)))
@@ -113,7 +113,7 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(ObtainItemsOfSameTypeStepNode)
 
-/// The player carries the items, wherever they came from, or has already built on the train what they are for.
+/// The player carries the items, wherever they came from, or has already built on the train what the items are for.
 struct CarryItemsStepNode final : QuestStepNode {
     InValue<EObjectType> objectType;
     InValue<int> amount;
@@ -165,7 +165,7 @@ struct ObtainItemsFromDropContainerStepNode final : QuestStepNode {
         Transform* view = from->link().View->LinkTransform();
         return view && view->GetObject().Name() == dropContainerName;
     }
-    /// Whether no item of that type is there, or about to be.
+    /// Whether the container has no item of that type, and none is about to be added.
     bool IsAllTaken(EObjectType type, const Scenes& scenes, ContainerItemContext& items,
                     ContainerActionContext& commands) const {
         auto* view = FindNamed<LinkableView>(scenes, dropContainerName);
@@ -200,7 +200,7 @@ struct CollectAllItemsStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(CollectAllItemsStepNode)
 
-/// Also done if the player was already wearing it.
+/// Also done if the player already wears the item.
 void UntilEquipped(TreeBuilder& tree, std::string name, EObjectType type, ContainerItemContext& items) {
     auto worn = items.GetGroup(
         ContainerItemMatcher::AllOf(ContainerItemMatcher::Equipped(), ContainerItemMatcher::ObjectType()));

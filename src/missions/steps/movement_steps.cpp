@@ -76,8 +76,8 @@ struct PlayerAttackStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(PlayerAttackStepNode)
 
-/// Done when the train has arrived in the next location. Until then, a marker follows the place behind the train from
-/// which the enemies come.
+/// Done when the old location has been left. Until then, a marker follows the place behind the train from which the
+/// enemies come.
 struct RideTrainStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game, EnvironmentContext& environment,
                   ILocationViewHolder& location, ITimeProvider& time) {
@@ -99,7 +99,7 @@ struct RideTrainStepNode final : QuestStepNode {
                                    .uid();
             },
             [&game, &environment, &time, ride] {
-                constexpr float Speed = 20; // share of the remaining way per second
+                constexpr float Speed = 20; // in a frame of 0.02 s, the marker covers 20 × 0.02 = 40% of its way
                 if (!ride->from || LocationOf(environment) != ride->from) return ETaskStatus::Success;
                 if (GameEntity* marker = game.GetEntityWithUid(ride->marker))
                     marker->ReplacePosition(Lerp(marker->position(), EnemiesPlace(game), Speed * time.DeltaTime()));

@@ -45,7 +45,7 @@ namespace {
 /// Done with one press of the use button, at a thing or a character.
 class ATakerStepNode : public QuestStepNode {
 public:
-    std::string taker; // its name in the scene
+    std::string taker; // the object's name in the scene
     DERIVED_FIELDS(ATakerStepNode, QuestStepNode, (taker, Required()))
 
 protected:
@@ -93,8 +93,8 @@ struct UseTakerStepNode final : ATakerStepNode {
 };
 REGISTER_QUEST_NODE(UseTakerStepNode)
 
-/// The player hands the items over. Items in the backpack count too. The places that give them are marked only while
-/// some are missing.
+/// The player hands the items over. Items in the backpack count too. The places where the player can get the items are
+/// marked only while some are missing.
 struct BringItemsStepNode final : ATakerStepNode {
     EObjectType objectType{};
     int amount = 0;
@@ -126,7 +126,7 @@ struct BringItemsStepNode final : ATakerStepNode {
 };
 REGISTER_QUEST_NODE(BringItemsStepNode)
 
-/// Done when such a piece, or another one that serves as well, is on the deck of the player's train.
+/// Done when a piece of that type, or one that can replace it, is on the deck of the player's train.
 struct BuildAboardStepNode final : QuestStepNode {
     EObjectType objectType{};
     DERIVED_FIELDS(BuildAboardStepNode, QuestStepNode, objectType)
@@ -142,7 +142,7 @@ REGISTER_QUEST_NODE(BuildAboardStepNode)
 
 using GameEntities = std::vector<GameEntity*>;
 
-/// If the step does not say what it is about, logs it and returns null. The step then counts as done.
+/// Returns the node that finds what the step is about. If there is none, logs an error: the step is done at once.
 AEntitiesOfInterestCollector* CollectorOf(const QuestStepNode& step) {
     auto* collector = step.GetEoiCollector<AEntitiesOfInterestCollector>();
     if (!collector) Log::Error("[{0}] Collector is null", step.Kind());
@@ -158,12 +158,12 @@ void UntilAny(TreeBuilder& tree, std::string name, const AEntitiesOfInterestColl
     });
 }
 
-/// The player has to stay there for some seconds. Time in the inventory or on the map does not count, so that they miss
-/// nothing.
+/// The player has to stay at the object for some seconds. Time in the inventory or on the map does not count, so that
+/// they miss nothing.
 struct ReachObjectStepNode final : QuestStepNode {
     float threshold = 0;
     float seconds = 0;
-    bool aboard = false;   // does not count on the ground beside the train
+    bool aboard = false;   // whether the player has to be on the train
     std::string meanwhile; // tells the player that they are waiting in the right place
     DERIVED_FIELDS(ReachObjectStepNode, QuestStepNode, threshold, seconds, aboard, meanwhile)
 
@@ -324,7 +324,7 @@ struct InteractWithObjectNearPointStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(InteractWithObjectNearPointStepNode)
 
-/// Also done if it was searched before.
+/// Also done if the object was searched before.
 struct InspectObjectNearPointStepNode final : QuestStepNode {
     Vector3 point;
     DERIVED_FIELDS(InspectObjectNearPointStepNode, QuestStepNode, point)
@@ -338,8 +338,8 @@ struct InspectObjectNearPointStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(InspectObjectNearPointStepNode)
 
-/// Returns the entity that the scene object of that name shows. An action before the step may have created it only just
-/// now.
+/// Returns the entity that the scene object of that name shows. An action before the step may have created the entity
+/// in this frame.
 GameEntities LinkedTo(const Scenes& scenes, std::string_view name, const QuestStepNode& step) {
     SceneObject* object = scenes.FindObject(name);
     auto* view = object ? object->Get<LinkableView>() : nullptr;
@@ -383,7 +383,7 @@ struct CloseBlockageStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(CloseBlockageStepNode)
 
-/// Also done if it was searched before the step began.
+/// Also done if the container was searched before the step began.
 struct CloseDropContainerStepNode final : QuestStepNode {
     std::string dropContainerName;
     DERIVED_FIELDS(CloseDropContainerStepNode, QuestStepNode, dropContainerName)
@@ -400,7 +400,7 @@ struct CloseDropContainerStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(CloseDropContainerStepNode)
 
-/// Also done if it was read before the step began.
+/// Also done if the note was read before the step began.
 struct NoteCloseStepNode final : QuestStepNode {
     std::string noteName;
     bool showsWayOut = false; // tells the player where to go from here

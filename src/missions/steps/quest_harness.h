@@ -33,7 +33,7 @@ public:
     /// Creates another tree without the finished steps, as after loading a save.
     void Restart(QuestEntity& quest);
 
-    /// Updates the quest after the systems, as the game does.
+    /// Runs that many frames. In each, updates the quest after the systems.
     void Frames(int count = 1, float seconds = 0.02f);
     bool IsDone() const { return contexts.questAction().GetGroup(QuestActionMatcher::CompleteQuest()).Count() > 0; }
 

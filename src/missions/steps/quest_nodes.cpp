@@ -69,7 +69,7 @@ MarkerInfo MarkerProperty::InfoFor(const QuestEntity& quest) const {
     return info;
 }
 
-/// The thing that the action is about may be in another location.
+/// Adds an action that may fail, as the thing that it is about may be in another location.
 static void FillIfThere(TreeBuilder& tree, QuestEntity& quest, IQuestTaskBuildersLibrary& builders, GraphNode& action) {
     tree.ReturnSuccess();
     builders.Fill(tree, quest, action);
@@ -110,8 +110,10 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
 void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step,
                                            const std::function<void()>& fillBody) {
     EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
+    /// When the player was told to do the step: in an earlier tree, or just now. `forNothing` means that the step was
+    /// done already.
     struct Asked {
-        bool before = false, justNow = true, forNothing = false; // `before`: the step had begun in an earlier tree
+        bool before = false, justNow = true, forNothing = false;
     };
     auto asked = std::make_shared<Asked>();
     // Each load, each trip and each return from the diary creates another tree. If the quest has run before, the player
@@ -191,7 +193,7 @@ struct StartMissionStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(StartMissionStepNode)
 
-// Types of quests that are no longer used, so that graphs with them can still be read.
+// Old types of quests. They are only here so that graphs that contain them can be read.
 
 struct EnterLocationQb final : QuestInfoNode {};
 REGISTER_NODE(EnterLocationQb)
@@ -220,14 +222,14 @@ struct LocationTypeNode final : GraphNode {
 };
 REGISTER_NODE(LocationTypeNode)
 
-/// A note for readers of the graph.
+/// A comment for readers of the graph. It has no effect.
 struct LocationProperty final : APropertyNode {
     std::string locationName;
     FIELDS(LocationProperty, locationName)
 };
 REGISTER_NODE(LocationProperty)
 
-// The sum of everything that has to be done in a quest.
+// Numbers for the `totalProgress` of a quest: the sum of one, two or three values.
 
 struct ProgressPropertyOneOutput final : APropertyNode {
     int val1 = 0;

@@ -34,7 +34,7 @@
 // parameters of `FillBody`, and is called `Fill`.
 //
 // The node and the quest outlive the tree, so tasks may keep references to them. Create everything else that a task has
-// to remember in the function that adds it.
+// to remember in the function that adds the task.
 #pragma once
 
 #include "engine/data/text.h"
@@ -81,7 +81,7 @@ class QuestStepNode;
 
 class StartStepNode final : public AQuestNode {
 public:
-    OutPort children; // its step
+    OutPort children; // the step
     DERIVED_FIELDS(StartStepNode, AQuestNode, children)
 
     std::vector<QuestStepNode*> Children() const;
@@ -89,10 +89,10 @@ public:
     void Fill(TreeBuilder& tree, QuestEntity& quest, Lazy<IQuestTaskBuildersLibrary> builders);
 };
 
-/// Its output may lead to the next quest.
+/// The end of a quest. The output may lead to the next quest.
 class CompleteQuestNode final : public AQuestNode {
 public:
-    std::optional<EMissionId> startGraph; // or to the next mission
+    std::optional<EMissionId> startGraph; // the next mission, if it begins here
     DERIVED_FIELDS(CompleteQuestNode, AQuestNode, startGraph)
 
     void Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext& quests, QuestActionContext& questAction,
@@ -103,11 +103,12 @@ public:
 
 class AStepAction : public GraphNode {
 public:
-    /// The name of its task, if it has a `Run`.
+    /// The name of the action's task, if the action has a `Run`.
     virtual std::string TaskName() const { return std::string(Kind()); }
-    /// Whether it changes the scene. Scenes are not saved, so such changes are repeated when the player comes back.
+    /// Whether the action changes the scene. Scenes are not saved, so such changes are repeated when the player comes
+    /// back.
     virtual bool Lasts() const { return false; }
-    /// Whether it can be left out if the player has left in the meantime.
+    /// Whether the action can be left out if the player has left the location in the meantime.
     virtual bool IsOnlyToWatch() const { return false; }
 };
 
@@ -134,7 +135,7 @@ public:
     int index = 0;                // increases along the quest
     ELocationType locationType{}; // the location of the step
     bool anywhere = false;        // can be done in any location that has what the step needs
-    std::string unlessRead;       // a note or box to which it leads; the step is skipped if the player knows it
+    std::string unlessRead;       // a note or box to which the step leads; skips the step if it was read or searched
     InPort input, properties, entitiesOfInterest, preActions;
     OutPort postActions;
     FIELDS(QuestStepNode, index, locationType, anywhere, unlessRead, input, properties, entitiesOfInterest, preActions,
@@ -143,17 +144,17 @@ public:
     std::vector<APreStepAction*> PreActions() const;
     std::vector<APostStepAction*> PostActions() const { return postActions.All<APostStepAction>(); }
     bool IsPlayedIn(ELocationType here) const { return anywhere || locationType == here; }
-    /// Whether the player has to travel for it. That includes steps for any location, if nothing that they are about is
-    /// here.
+    /// Whether the player has to travel for the step. For a step that can be done anywhere: whether nothing that the
+    /// step is about is in this location.
     bool IsElsewhere(ELocationType here, Container& container) const;
-    /// Whether its title tells the player what to do.
+    /// Whether the step's title tells the player what to do.
     virtual bool IsTask() const { return true; }
-    /// Whether it only shows the way out of its location, so that it is done when the player has left.
+    /// Whether the step only shows the way out of its location, so that it is done when the player has left.
     virtual bool ShowsWayOut() const { return false; }
     /// Whether the player has to eat, drink or apply an item of that type.
     virtual bool IsToUse(EObjectType /*type*/) const { return false; }
-    /// Whether it is a comment on what the player has just done. It is skipped if they had done that before the quest
-    /// asked for it.
+    /// Whether the step is a comment on what the player has just done. It is skipped if they had done that before the
+    /// quest asked for it.
     virtual bool IsOfTheMoment() const { return false; }
     /// Whether the train does the rest once it is moving.
     virtual bool IsDoneByTrain() const { return false; }
@@ -167,7 +168,6 @@ public:
     /// Whether the step is done because the player is in this location. This is true of steps that showed the way here,
     /// and of speech before such a step or before a step that is played here.
     bool IsOvertaken(ELocationType here) const;
-    /// Returns the next step of the quest, or null.
     QuestStepNode* Next() const;
     /// Null if no such node is connected.
     template <class T>
@@ -200,14 +200,14 @@ private:
     Lazy<IQuestTaskBuildersLibrary> builders_ = Need();
 };
 
-/// Whether no task follows after the step `done`, only words. False for a quest that has no task at all.
+/// Whether only speech follows after the step `done`, and no task. False for a quest that has no task at all.
 bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done);
 
 /// Returns the location of the mission's first step.
 std::optional<ELocationType> BeginsIn(const MissionGraph& mission, const IQuestNodeResolver& resolver);
 
-/// For steps that stay done: once the condition has held, it holds for the life of the tree, even if the quest starts
-/// again from its first step.
+/// Returns a condition that stays true for the life of the tree once it has been true. For steps that stay done, even
+/// if the quest starts again from its first step.
 inline std::function<bool()> Latched(std::function<bool()> holds) {
     return [holds = std::move(holds), held = false]() mutable { return held = held || holds(); };
 }

@@ -22,8 +22,8 @@ GameEntity* GetNearestEntity(const GameEntities& entities, const Vector3& point)
 GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, const Vector3& point,
                              const std::function<bool(const GameEntity&, GameContext&)>& verification);
 
-/// Returns the pieces on the deck of the player's train that can serve as this one: a door is a wall too. With `above`,
-/// returns those one storey higher, where a floor is a roof.
+/// Returns the pieces on the deck of the player's train that can serve as `piece`: for example, a door is a wall too.
+/// With `above`, returns those one storey higher, where a floor is a roof.
 GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece,
                             bool above = false);
 

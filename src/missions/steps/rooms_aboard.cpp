@@ -85,8 +85,8 @@ MissingPieces MissingForRooms(const PiecesOnDeck& built, int rooms, bool withRoo
 
 namespace {
 
-/// Done when that many rooms are on the player's train. The quest can count their pieces. If the step has a marker, it
-/// shows where the next piece belongs.
+/// Done when the player's train has that many rooms. If the quest has a progress, it counts their pieces. If the step
+/// has a marker, it shows where the next piece belongs.
 struct BuildRoomsStepNode final : QuestStepNode {
     int rooms = 1;
     bool withRoofs = false;
@@ -126,7 +126,7 @@ struct BuildRoomsStepNode final : QuestStepNode {
             built.floors.insert(floor->place());
         return MissingForRooms(built, rooms, withRoofs);
     }
-    /// Updated all the time, as the train may move.
+    /// Moves the marker to the next piece. Called in each frame, as the train may move.
     void Mark(const ConstructionPlace& next, QuestEntity& quest, GameContext& game) const {
         auto* marker = GetProperty<MarkerProperty>();
         const GameEntity *carriage = game.carriageEntity(), *location = game.locationEntity();

@@ -17,7 +17,7 @@ struct IQuestNodeTaskBuilder : Interface {
 };
 
 struct IQuestTaskBuildersLibrary : Interface {
-    /// Throws if there is none for that class.
+    /// Throws if the class has no task builder.
     virtual IQuestNodeTaskBuilder& Get(const std::type_info& nodeType) const = 0;
 
     void Fill(TreeBuilder& tree, QuestEntity& quest, GraphNode& node) const {
@@ -98,7 +98,7 @@ public:
     using task_builder_detail::WithServices<Node>::WithServices;
 };
 
-/// Belongs after each class of node: it lets graphs use the node, and quests run it.
+/// Put this after each class of node. It lets graphs contain the node, and quests run it.
 #define REGISTER_QUEST_NODE(Class)                                                                                     \
     REGISTER_NODE(Class)                                                                                               \
     REGISTER_SERVICE(TaskBuilder<Class>)

@@ -40,7 +40,7 @@ void UntilSignal(TreeBuilder& tree, std::string name, SignalBus& bus, SignalId i
 
 // --- windows ---
 
-/// The player may already have closed it, and death closes all windows.
+/// Done when no window is open: the player may have closed it before, and death closes all windows.
 struct CloseWindowStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until("CloseWindow", [&game] { return !game.isWindowOpened(); });
@@ -67,7 +67,7 @@ struct OpenStationUpgradeStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(OpenStationUpgradeStepNode)
 
-/// Works in any location, and is never recorded as done: players who come back to it open the window again.
+/// Works in any location, and is never recorded as done: players who come back to this step open the window again.
 struct OpenBlueprintStepNode final : QuestStepNode {
     void Fill(TreeBuilder& tree, QuestEntity&, SignalBus& bus) { UntilWindowOpens<BlueprintBuildWindow>(tree, bus); }
 };

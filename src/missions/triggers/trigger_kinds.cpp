@@ -42,7 +42,7 @@ private:
     Subscription listening_;
 };
 
-/// The common part of triggers with a note.
+/// The base class for providers of triggers with a note.
 class ANoteProvider : public Implements<IMissionTriggerProvider> {
 public:
     explicit ANoteProvider(MissionTriggerContext& triggers) : missionTrigger_(triggers) {}

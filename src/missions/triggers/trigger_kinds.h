@@ -44,7 +44,7 @@ public:
     class Provider;
 };
 
-/// A note that leads to others. Those that are hidden can be read once the mission has begun.
+/// A note that leads to other notes. Hidden ones can be read once the mission has begun.
 class RuralMailTrigger final : public AMissionTrigger {
 public:
     Ref<ANoteView> noteViewTrigger;

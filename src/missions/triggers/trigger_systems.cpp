@@ -63,7 +63,7 @@ struct ConfigureMissionTriggersOnLocationSystem final : ALocationInitializeSyste
 };
 REGISTER_GAME_SYSTEM(ConfigureMissionTriggersOnLocationSystem)
 
-/// A mission may also begin in another way.
+/// Updates open triggers. Completes those whose mission has begun in another way.
 struct MissionTriggerExecuteSystem final : IExecuteSystem {
     void Execute() override {
         for (MissionTriggerEntity* trigger : open_.GetEntities())
@@ -85,7 +85,7 @@ protected:
     Trigger GetTrigger() const final { return M::Completed().Added().If(M::MissionTriggerProvider()); }
 };
 
-/// A location has only one trigger for each mission, so one completed trigger means all.
+/// Creates the mission of a completed trigger. A location has only one trigger for each mission.
 struct MissionTriggerAllCompletedSystem final : ACompletedTriggerSystem {
     void ExecuteOne(MissionTriggerEntity& trigger) override {
         missionAction_.CreateEntity().AddCreateMission(trigger.missionId());
@@ -119,8 +119,8 @@ struct MissionTriggerCreateMarkerSystem final : AReactiveSystemWithPool<MissionT
 };
 REGISTER_GAME_SYSTEM(MissionTriggerCreateMarkerSystem)
 
-/// Shows only the nearest trigger, if it is near enough, so that the player has one way to choose. Players without a
-/// mission see it from any distance.
+/// Shows only the marker of the nearest trigger, if it is near enough, so that the player need not choose. Players
+/// without a mission see this marker from any distance.
 struct MissionTriggerMarkerVisibleSystem final : IntervalExecuteSystem {
     MissionTriggerMarkerVisibleSystem() : IntervalExecuteSystem(1) {}
 

@@ -1,5 +1,4 @@
-// The tutorial begins and ends. Its end activates everything that was held back until then, so every later match begins
-// with it.
+// Starts and ends the tutorial. Every later match repeats the end, as the stations and chests of the train wait for it.
 
 #include "engine/ecs/reactive_system.h"
 #include "engine/windows/window.h"

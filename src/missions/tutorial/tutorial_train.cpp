@@ -45,7 +45,7 @@ REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity& throttle) {
     hasLeft_ |= throttle.isUsed();
     const GameEntity* player = game_.playerEntity();
-    bool hasDied = hasLeft_ && !throttle.isUsed() && player && !Lies(*player); // revived, and the train is standing
+    bool hasDied = hasLeft_ && !throttle.isUsed() && player && !Lies(*player); // revived, and the train does not move
     if (!location_.IsLocationLoaded() || (locomotive_.IsInLocationBorder() && !hasDied)) return;
     travelService_.CompleteTravel(ELocationType::FishermanVillage);
 }
@@ -59,7 +59,7 @@ void TutorialLocomotiveThrottleUsableHandler::HandleUseBegin(GameEntity& entity,
         view->SetStationBordersEnabled(false);
         view->SpawnMovingZombies();
     }
-    constexpr Vector3 runners{-3, 2, -18}; // beside the carriage
+    constexpr Vector3 runners{-3, 2, -18}; // from the locomotive to the enemies that run beside the carriage
     if (owner && owner->hasTransform())
         action_.ReplaceLookTo(Uid::Empty(), owner->transform()->TransformPoint(runners), {});
 }

@@ -40,7 +40,8 @@ struct ZombieSteps final : Component, IClipEventReceiver {
 };
 REGISTER_COMPONENT(ZombieSteps)
 
-/// Stays in its place and does one thing until it is hit. It only strikes the air, as the player is still learning.
+/// An enemy that stays in its place and does one thing until it is hit. Its blows never hit, as the player is still
+/// learning.
 class TutorialZombieView final : public ObjectView,
                                  public IModelViewListener,
                                  public IInteractedListener,
@@ -66,7 +67,7 @@ public:
         }
         entity.ReplaceTargetPoints(model_->TargetPoints());
     }
-    /// Called when it is hit.
+    /// Called when the enemy is hit.
     void OnInteracted(GameEntity& entity) override {
         if (!model_ || entity.isDead()) return;
         model_->Animator().SetBool(ZombieAnimationKeys::Impact, true);
@@ -111,7 +112,7 @@ REGISTER_COMPONENT(TutorialZombieView)
 struct TutorialView final : Component, ITutorialView {
     void Construct(ITutorialService& tutorial) {
         isOver_ = tutorial.IsTutorialCompleted();
-        if (isOver_) SetStationBordersEnabled(false); // the scene may already be loaded
+        if (isOver_) SetStationBordersEnabled(false); // `OnStarted` may have run already, and closed the station
     }
     void SpawnStaticZombies() override {
         for (auto& view : zombieViews)
@@ -153,7 +154,7 @@ struct TutorialView final : Component, ITutorialView {
 };
 REGISTER_COMPONENT(TutorialView)
 
-/// Explodes when the front of the train has passed it by that distance.
+/// Explodes when the front of the train is `detonateDistAfterTrain` metres beyond the object.
 struct TutorialExplosionVfx final : Component, IFrameHook {
     void Frame() override {
         GameEntity* train = locomotive_ ? locomotive_->LocomotiveEntity() : nullptr;

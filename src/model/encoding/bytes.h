@@ -38,7 +38,7 @@ public:
     void WriteBytes(std::span<const uint8_t> bytes);
     void WriteBytesAndSize(std::span<const uint8_t> bytes);
 
-    /// The place of the next value. Anything that is already there is overwritten.
+    /// Returns the index at which the next value is written. Bytes that are already there are replaced.
     size_t Position() const { return position_; }
     void Skip(size_t count) { position_ += count; }
     void SeekZero() { position_ = 0; }
@@ -67,7 +67,7 @@ public:
         Read(&value, TypeOf<T>());
         return value;
     }
-    /// Fills `value`. If it is null, skips the bytes.
+    /// Fills `value`. If `value` is null, skips its bytes.
     void Read(void* value, const TypeInfo& type);
     template <class T>
     void Skip() {
@@ -80,7 +80,7 @@ public:
 
     size_t Position() const { return position_; }
     size_t Length() const { return bytes_.size(); }
-    /// May go past the end. Then reading the next value throws.
+    /// Can skip past the end. Then reading the next value throws.
     void Skip(size_t count) { position_ += count; }
     void SeekZero() { position_ = 0; }
 
@@ -88,7 +88,7 @@ private:
     int64_t Left() const { return static_cast<int64_t>(bytes_.size()) - static_cast<int64_t>(position_); }
     uint64_t ReadNumber(size_t size);
     [[noreturn]] void FailBlock(std::string_view what, int64_t count) const;
-    /// The smallest size of a value of this type, in bytes.
+    /// Returns the smallest size of a value of this type, in bytes.
     int64_t Least(const TypeInfo& type) const;
 
     std::span<const uint8_t> bytes_;

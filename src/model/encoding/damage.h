@@ -7,7 +7,8 @@
 
 #include <random>
 
-/// Set `FUZZ_ROUNDS=1000000` to run more rounds, with new random numbers each time. Logs are dropped meanwhile.
+/// Set `FUZZ_ROUNDS=1000000` to run more rounds, with new random numbers each time. While a `Damage` exists, nothing is
+/// logged.
 class Damage {
 public:
     Damage() {
@@ -31,7 +32,7 @@ public:
             switch (Below(5)) {
             case 0: bytes[at] ^= static_cast<uint8_t>(1 << Below(8)); break;
             case 1: bytes[at] = any(); break;
-            case 2: // possibly a count
+            case 2: // four bytes, which may be a count
                 for (size_t i = at; i < std::min(at + 4, bytes.size()); i++) bytes[i] = any();
                 break;
             case 3: bytes.resize(at + 1); break;

@@ -34,7 +34,7 @@ consteval uint32_t Exactly(int major, int minor, int patch) {
 consteval Mark Since(int major, int minor, int patch = 0) {
     return {layout_detail::Exactly(major, minor, patch) * layout_detail::SinceMark};
 }
-/// The first version without it.
+/// The first version without the field.
 consteval Mark Until(int major, int minor, int patch = 0) {
     return {layout_detail::Exactly(major, minor, patch) * layout_detail::UntilMark};
 }

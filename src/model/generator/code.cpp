@@ -134,15 +134,15 @@ private:
         return (space.empty() ? "" : space + "::") + component.className;
     }
 
-    /// Cheap to copy, and known without its header.
+    /// Whether values are cheap to copy and the type needs no further include.
     bool IsPlain(const std::string& type) const {
         static const std::set<std::string> basic = {"bool", "int", "int64_t", "float"};
         auto* known = table_.FindType(type);
         return basic.contains(type) || type.ends_with("*") ||
                (known && (known->kind == FieldType::Enum || known->kind == FieldType::Light));
     }
-    /// The result type of an accessor. A component whose only field is `Value` is read as that value, which has the
-    /// same address.
+    /// Returns the result type of an accessor. If the only field of a component is `Value`, the accessor returns this
+    /// field, which has the address of the component.
     std::string ReadAs(const Component& component) const {
         return component.IsValue() ? component.own[0].type : ClassOf(component);
     }
@@ -150,7 +150,7 @@ private:
     std::string Passed(const ComponentField& field) const {
         return IsPlain(field.type) ? Parameter(field) : Format("std::move({0})", Parameter(field));
     }
-    /// In the order for accessors. (Listeners get the inherited fields first.)
+    /// Returns the component's own fields first, as accessors take them. Listeners get the inherited fields first.
     static std::vector<ComponentField> OwnFirst(const Component& component) {
         auto fields = component.own;
         fields.insert(fields.end(), component.inherited.begin(), component.inherited.end());
@@ -174,8 +174,8 @@ private:
         return JoinAll(values);
     }
 
-    /// The header for a component whose fields need expensive includes. There is one for each header of records that
-    /// components hold by value, and one for lists, functions and the like.
+    /// Returns the generated header that defines the component, if its fields need expensive includes. Components with
+    /// records from the same file share a header, and so do components with lists, functions and the like.
     std::string OwnHeader(const Component& component) const {
         if (auto held = table_.HeldBy(component); !held.empty()) return HeaderOf(*held[0]);
         for (auto& field : component.Fields())
@@ -421,7 +421,7 @@ protected:
             Format("\nclass {0}Entity;\n\n", context.name) + interfaces;
     }
 
-    /// Includes everything that needs the full definitions of components.
+    /// Returns the `#include` lines for generated code that needs the full definitions of components.
     std::string AllOf(const std::vector<const ContextOf*>& contexts, std::string_view folder) const {
         std::set<std::string> headers;
         for (auto* context : contexts) {

@@ -40,7 +40,7 @@ public:
         Fail(AtEnd() ? Format("\"{0}\" is missing at the end", c)
                      : Format("\"{0}\" expected before \"{1}\"", c, text_.substr(at_, 20)));
     }
-    /// Letters, digits, `_` and the characters in `more`.
+    /// Reads letters, digits, `_` and the characters in `more`.
     std::string Word(std::string_view what, std::string_view more = "") {
         start_ = at_;
         while (!AtEnd() && (std::isalnum(static_cast<unsigned char>(text_[at_])) || text_[at_] == '_' ||
@@ -62,7 +62,7 @@ public:
         Skip();
         return text;
     }
-    /// Up to the next of these characters outside brackets.
+    /// Reads up to the first of these characters outside brackets.
     std::string Until(std::string_view ends) {
         start_ = at_;
         for (int depth = 0; !AtEnd(); at_++) {
@@ -331,7 +331,7 @@ const FieldType* Table::FindType(std::string_view name) const {
     return found == types.end() ? nullptr : &*found;
 }
 
-/// The names in a C++ type, except those of the language itself.
+/// Returns the names in a C++ type, except those of the language and its library.
 static std::vector<std::string> NamesIn(std::string_view type) {
     static const std::set<std::string, std::less<>> basic = {"bool", "int", "int64_t", "float", "void", "const", "std"};
     std::vector<std::string> names;

@@ -16,6 +16,6 @@ struct BlockageVo {
 };
 
 struct IBlockagesBase : Interface {
-    /// Logs an error if there is none.
+    /// Returns null and logs an error if there is no such blockage.
     virtual const BlockageVo* GetByType(EBlockageType type) const = 0;
 };

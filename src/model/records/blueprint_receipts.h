@@ -17,7 +17,7 @@ struct IBlueprintReceiptsBase : Interface {
 
 struct IBlueprintReceiptService : Interface {
     virtual const BlueprintReceipt* GetReceiptNullable(EObjectType outcomeType) const = 0;
-    /// Null if there is none, which is logged.
+    /// Returns null and logs an error if there is no such recipe.
     virtual const BlueprintReceipt* GetReceipt(EObjectType outcomeType) const = 0;
     virtual std::vector<ItemVo> GetAllOutcomeItems() const = 0;
     virtual bool CanStationCraftItem(EObjectType objectType) const = 0;

@@ -4,7 +4,7 @@
 #include "engine/data/json.h"
 #include "model/uid.h"
 
-/// A cell, counted from the construction container. A step is 0.5 m along x and z, and 1.5 m along y. A storey is two
+/// A cell, relative to the construction container. A step is 0.5 m along x and z, and 1.5 m along y. A storey is two
 /// steps high: floors and walls are on the even step, furniture and stairs on the odd step above. A floor tile covers 6
 /// × 6 cells.
 struct ConstructionPlace {
@@ -29,7 +29,7 @@ struct ConstructionPlace {
 
     bool IsFurniture() const { return y % 2 != 0; }
     bool IsFloor() const { return y % 2 == 0 && x % 6 == 0 && z % 6 == 0; }
-    /// On the edge between two tiles that are neighbours along x.
+    /// Whether the cell is on the edge between two tiles that are neighbours along x.
     bool IsWallPlaceXAxis() const { return std::abs(x % 6) == 3 && z % 6 == 0; }
     bool IsWall() const { return y % 2 == 0 && (IsWallPlaceXAxis() || (std::abs(z % 6) == 3 && x % 6 == 0)); }
 };

@@ -14,7 +14,7 @@ struct IInteractParameters {
 struct InteractInfo {
     InteractType Type{};
     std::shared_ptr<const IInteractParameters> Parameters;
-    bool Success = true; // false if it is not possible at the moment
+    bool Success = true; // false if the interaction is not possible now
 
     bool operator==(const InteractInfo& other) const {
         bool same =

@@ -8,7 +8,7 @@
 
 struct QuestStepLocalizationValue {
     std::string lang, title;
-    std::string atDesk; // for players with a keyboard, if the title is about touches
+    std::string atDesk; // title for players with a keyboard, if `title` tells them to touch something
     FIELDS(QuestStepLocalizationValue, (lang, Key()), title, atDesk)
 };
 struct QuestStepLocalization {

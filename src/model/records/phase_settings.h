@@ -8,7 +8,7 @@ ENUM(EAttackType, First = 1, Second)
 
 struct AiAttackData {
     EAttackType attackType = EAttackType::First;
-    float MaxDistance = 0;            // at which the attack can be chosen, and its blow can hit the player
+    float MaxDistance = 0;            // metres to the target, both to start the attack and to hit
     float AttackAngle = 0;            // greatest angle to the target at the start, in degrees
     float AttackHitAngle = 0;         // greatest angle to the target when the blow lands, in degrees
     float ConstructionMultiplier = 0; // for damage to furniture and the train
@@ -21,7 +21,7 @@ struct AiAttackData {
            CriticalDamageMultiplier, AttackCooldown, CriticalStrikeProbability, Damage)
 };
 
-/// An enemy has one for each of its lives.
+/// The values of an enemy in one phase. Each time it gets up after a fall, its next phase begins.
 struct AiPhaseSettingsVo {
     float MaxHealth = 0;
     float Speed = 0, SpeedNearDeath = 0;

@@ -3,7 +3,7 @@
 #include "engine/interface.h"
 
 struct IPlayerGameParameters : Interface {
-    virtual float Speed() const = 0; // metres per second, like the next
+    virtual float Speed() const = 0; // metres per second, like `StealthSpeed`
     virtual float StealthSpeed() const = 0;
     virtual float JumpForce() const = 0;
     virtual float JumpSpeed() const = 0;

@@ -15,7 +15,7 @@ struct Temperature {
     /// as zero.
     static Temperature Parse(std::string_view text, std::optional<EWeatherStatusType> currentType = {});
     static Temperature ParseCloth(std::string_view text, EWeatherStatusType type);
-    /// Replaces Cyrillic letters that look like the Latin ones.
+    /// Replaces Cyrillic letters that look like "C" and "H".
     static std::string FixCyrillic(std::string_view text);
 
     bool operator==(const Temperature&) const = default;

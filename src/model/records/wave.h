@@ -11,7 +11,7 @@ struct EnemySpawnPattern {
 };
 
 struct Wave {
-    int waveIndex = 0; // the next wave has the next number
+    int waveIndex = 0; // the number of the wave; the next wave is `waveIndex + 1`
     int waveLengthS = 0;
     int spawnsCount = 0;
     int preparationTimeS = 0;

@@ -13,7 +13,7 @@ struct WeaponModuleEffect {
 };
 
 struct WeaponModuleVo {
-    EObjectType objectType{}; // its item
+    EObjectType objectType{}; // the module's item
     EWeaponModuleType moduleType{};
     EWeaponModuleSlot moduleSlot{};
     std::vector<WeaponModuleEffect> effects;

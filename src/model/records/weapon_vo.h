@@ -22,6 +22,6 @@ struct WeaponVo {
 
 struct IWeaponBase : Interface {
     virtual bool Has(EObjectType type) const = 0;
-    /// If there is none, logs it and returns a weapon that does no harm.
+    /// If there is no such weapon, logs an error and returns a weapon without damage.
     virtual WeaponVo Get(EObjectType type) const = 0;
 };

@@ -15,16 +15,16 @@ struct EquipmentSlotInfo {
     Ref<EquipmentContainerItemSlot> Value;
 };
 
-/// Its slots match those of the equipment container.
+/// The equipment window. Its slots have the same indices as in the equipment container.
 struct IEquipmentView : Interface {
     virtual int EquipmentSlotsCount() const = 0;
-    /// Logs an error if there is none.
+    /// Logs an error if there is no such slot.
     virtual bool HasSlotOfType(EEquipmentType equipmentType) const = 0;
-    /// Returns the first slot of that type. Throws if there is none.
+    /// Returns the first slot of that type. Throws if no slot has it.
     virtual EquipmentSlotInfo GetItem(EEquipmentType equipmentType) const = 0;
 };
 
-/// The picture of a stack that follows the finger.
+/// The picture of a stack of items that follows the finger.
 struct IDragSlotHandler : Interface {
     /// `position` is on the canvas.
     virtual void DrawSlot(const ContainerItemEntity& item, const Vector3& position) = 0;

@@ -9,12 +9,11 @@ class InteractLinkableCrosshair;
 class Sprite;
 
 struct IDisplayLogViewController : Interface {
-    /// Lines appear one after another. As with `SignalDisplayLog`, equal lines with a count are added up.
+    /// Adds a line. Lines appear one after another. If a waiting line has the same message, their counts are added up.
     virtual void Display(const std::string& message, bool displayShadow, std::shared_ptr<const Sprite> icon,
                          int count) = 0;
 };
 
-/// The icons of the player's buffs.
 struct IBuffsViewController : Interface {
     virtual void AddBuff(BuffEntity& buff) = 0;
     virtual void RemoveBuff(BuffEntity& buff) = 0;
@@ -28,7 +27,7 @@ struct IInspectionController : Interface {
 };
 
 struct IWeaponCrosshairHandler : Interface {
-    /// Sets the crosshair that is visible.
+    /// Sets the crosshair that shows shots and hits.
     virtual void Initialize(InteractLinkableCrosshair& crosshair) = 0;
     virtual void OnShoot() = 0;
     virtual void OnHit() = 0;

@@ -4,7 +4,7 @@
 #include "engine/interface.h"
 #include "model/records/craft_request.h"
 
-// Windows that must follow changes of the player's items.
+// Windows that are updated when the player's items change.
 
 struct IItemAddHandler : Interface {
     virtual void HandleAddingItems(EObjectType objectType, int count, bool isInventory) = 0;
@@ -28,11 +28,9 @@ struct IBlueprintCraftContainerViewController : Interface {
     virtual void Open(Uid station) = 0;
 };
 struct IStationMenuChangeViewController : Interface {
-    /// Opens the station's window.
     virtual void OpenStation(Uid station) = 0;
 };
 struct IWeaponModuleViewController : Interface {
-    /// Opens the window.
     virtual void Open() = 0;
 };
 struct IFrictionlessCraftViewController : Interface {
@@ -41,9 +39,9 @@ struct IFrictionlessCraftViewController : Interface {
 struct IBlockageRemoveViewController : Interface {
     virtual void Configure(Uid blockage) = 0;
 };
-/// The player's own screens.
+/// The windows with the player's inventory and crafts.
 struct IFastMenuViewController : Interface {
-    /// Both can close the window in front first.
+    /// If `isBackWindow` is set, both functions first close the window in front.
     virtual void OpenInventory(bool isBackWindow) = 0;
     virtual void OpenCraft(bool isBackWindow) = 0;
 };

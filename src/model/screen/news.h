@@ -9,9 +9,9 @@
 enum class ENews { Reward, MissionDone, Review, Mission, Task, Speech, Notice, Offer };
 
 struct INews : Interface {
-    /// Calls `tell` when its turn comes and the player has time. The turn lasts as long as the subscription. Two kinds
-    /// can be interrupted by `makeRoom`, and get another turn later: a notice, by a reward or the name of a mission,
-    /// and speech, when the player is down.
+    /// Calls `tell` when it is the turn of this news and the player has time. The turn ends with the subscription.
+    /// `makeRoom` is called to hide a notice before a reward or the name of a mission is shown, and to hide speech when
+    /// the player is down. Later, `tell` is called again.
     virtual Subscription Tell(ENews kind, std::function<void()> tell, std::function<void()> makeRoom = {}) = 0;
     virtual bool IsTold(ENews kind) const = 0;
     /// Whether the player has time to read and there is no news except offers.

@@ -4,7 +4,7 @@
 #include "engine/interface.h"
 #include "engine/math/math.h"
 
-/// The stick.
+/// The stick that moves the player.
 struct IMoveController : Interface {
     /// Right and forward, with a length of at most 1.
     virtual Vector2 Velocity() const = 0;
@@ -29,7 +29,7 @@ struct IInteractViewController : Interface {
 };
 
 struct IDamageViewController : Interface {
-    /// `percent` is the part of the maximum that is left, from 0 to 1.
+    /// `percent` is the health divided by its maximum, from 0 to 1.
     virtual void SetHealth(float percent) = 0;
     /// Shows from which side a hit came.
     virtual void AddTakeDamage(const Vector3& playerLookDirection, const Vector3& damageDirection) = 0;

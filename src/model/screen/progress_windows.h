@@ -16,14 +16,14 @@ struct INoteViewController : Interface {
     virtual void SetNoteUid(Uid note) = 0;
 };
 
-// During the tutorial these show nothing and do not call back.
+// Windows that show nothing during the tutorial, and call no callbacks then.
 
 struct IQuestViewController : Interface {
     virtual void Show(QuestEntity& quest) = 0;
     virtual void Hide(QuestEntity& quest) = 0;
-    /// Ticks the quest off.
+    /// Shows that the quest is completed.
     virtual void Complete() = 0;
-    /// Where the player has to travel for the next task. None if there is something to do here.
+    /// Returns the location to which the player has to travel for the next task. None if there is a task here.
     virtual std::optional<ELocationType> Goal() const = 0;
 };
 struct IQuestRewardsViewController : Interface {
@@ -39,10 +39,10 @@ struct IMissionViewController : Interface {
     virtual void Start(EMissionId missionId) = 0;
 };
 
-// These are also used in the tutorial.
+// Windows that the tutorial uses too.
 
 struct IQuestMonologueViewController : Interface {
-    /// `continueAction` runs when the player has read the text. It stays as long as the subscription, unless another
+    /// `continueAction` runs when the player has read the text. The text stays until the subscription ends or another
     /// text replaces it.
     [[nodiscard]] virtual Subscription Show(const std::string& description, std::function<void()> continueAction,
                                             bool background) = 0;

@@ -11,24 +11,24 @@ struct Listener {
     std::function<void(const Boxed& value)> Take;
 };
 
-/// Receives values from events. Each service that is bound under this interface is called once.
+/// A service that receives values from events. `Listeners` is called once, when the bus is created.
 struct IEventListener : Interface {
     virtual std::vector<Listener> Listeners() = 0;
 };
 
-/// Stores the event's value in `field`. A value of the wrong type is ignored.
+/// Returns a listener that stores the event's value in `field`. A value of the wrong type is ignored.
 template <class T>
 Listener ListenTo(std::string event, T& field) {
     return {std::move(event), [&field](const Boxed& value) {
                 if (auto fitting = value.To<T>()) field = *fitting;
             }};
 }
-/// The control shows the value. A slider takes numbers, a toggle takes true or false.
+/// Returns a listener that shows the value in the control. A slider takes numbers, a toggle takes true or false.
 Listener ListenTo(std::string event, Ref<Text>& text);
 Listener ListenTo(std::string event, Ref<Slider>& slider);
 Listener ListenTo(std::string event, Ref<Toggle>& toggle);
 void LogMisfit(std::string_view event, const Boxed& value);
-/// Calls a method with the value.
+/// Returns a listener that calls a method with the value.
 template <class L, class P>
 Listener ListenTo(std::string event, L& listener, void (L::*method)(P)) {
     return {event, [event, &listener, method](const Boxed& value) {

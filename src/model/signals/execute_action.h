@@ -4,10 +4,10 @@
 #include "model/records/payment.h"
 #include "model/records/purchase_types.h"
 
-/// Gets the way of payment. The player only pays if it returns true.
+/// A callback that gets the way of payment. The player pays only if the callback returns true.
 using PaidAction = std::function<bool(CompleteActionSourceType)>;
 
-/// What the windows for these prompts need from a signal.
+/// The functions that the windows for these prompts need from a signal.
 template <class T>
 concept ISignalExecuteAction = requires(const T& signal) {
     { signal.GetValue() } -> std::same_as<int>; // the price

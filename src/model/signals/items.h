@@ -18,7 +18,7 @@ struct SignalAddItemInContainer {
     Uid FromContainerUid;
     std::optional<EContainerID> DropContainerID;
     bool WasCarried = false; // only moved between the player's own containers
-    std::string Aside;       // where it is if not in the inventory, as in ", in your inbox"
+    std::string Aside;       // the place of the item if not the inventory: ", in your inbox"
 
     FIELDS(SignalAddItemInContainer, ObjectType, AddedCount, Source, IsInventoryOrInbox, ToContainerName, LocationName,
            FromContainerUid, DropContainerID, WasCarried, Aside)

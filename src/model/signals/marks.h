@@ -23,7 +23,7 @@ public:
         bool ignored = false;
         std::string_view event;                             // if empty, it follows from the name of the type
         std::string_view onlyIf;                            // a field that must be true
-        std::map<std::string_view, std::string_view> names; // of parameters, if changed; empty: not sent
+        std::map<std::string_view, std::string_view> names; // new parameter names by field; empty: not sent
     };
     /// A pattern with fields as its arguments.
     template <class TPattern>
@@ -43,11 +43,11 @@ public:
     SignalMarks& Rename(std::string_view field, std::string_view name, EAnalyst who = EAnalyst::All);
     SignalMarks& Hide(std::string_view field, EAnalyst who = EAnalyst::All) { return Rename(field, "", who); }
 
-    /// Also reports a field as a property of the player. Without a field, it is the result of the marked method.
+    /// Also reports a field as a property of the player. Without a field, reports the result of the marked method.
     /// `IncrementBy`, `Multiply`, `Max` and `Min` need an `int64_t`.
     SignalMarks& UserProperty(std::string_view property, UserCustomPropertyOperationType operation,
                               std::string_view field = "");
-    /// The method's only argument is the player's new name.
+    /// For a method whose only argument is the player's new name.
     SignalMarks& UpdatesUsername();
 
     SignalMarks& GameLog(GameLogType pattern, std::vector<std::string_view> arguments = {});

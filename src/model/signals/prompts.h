@@ -23,7 +23,7 @@ struct SignalConfirmation {
     std::string Message;
     std::function<void()> ExecuteAction;
     Color ButtonColor{};
-    std::function<void()> CancelAction; // called if the player declines, or the question closes unanswered
+    std::function<void()> CancelAction; // called if the player declines, or the window closes without an answer
 };
 
 struct SignalInfoMessage {
@@ -34,7 +34,7 @@ struct SignalShowNotification {
     std::string Message;
 };
 
-/// Waiting lines with the same message are added up.
+/// A line of the log on the screen. If a waiting line has the same message, their counts are added up.
 struct SignalDisplayLog {
     std::string Message;
     bool DisplayShadow = false;

@@ -1,4 +1,4 @@
-// Announces the calls of a service to everybody, without changing the service.
+// Fires signals before and after the calls of a service, without changing the service.
 #pragma once
 
 #include "engine/container/container.h"
@@ -68,7 +68,7 @@ public:
     ServiceProxy(TInterface& service, INotifier& notifier) : service_(service), notifier_(notifier) {}
 
 protected:
-    /// A call that throws is not announced afterwards.
+    /// If the method throws, there is no signal after the call.
     template <class R, class... P>
     R Call(const MethodInfo& info, R (TInterface::*method)(P...), std::type_identity_t<P>... args) {
         MethodMessage message{

@@ -24,7 +24,6 @@ inline void RecalculateAiRadiuses(ActionContext& context, Uid enemy) {
     context.CreateEntity().AddAiRecalculateRadiuses(enemy);
 }
 
-/// Ends the player's focus on an entity.
 inline void LoseFocus(ActionContext& action, const GameEntity& entity) {
     if (entity.isInteracting()) action.CreateEntity().AddRemoveInteractingFromItem(entity.uid());
 }

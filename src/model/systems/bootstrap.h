@@ -7,12 +7,12 @@
 class Contexts;
 class FrameLoop;
 
-/// Started before the first system initialises.
+/// A service that starts before the systems are initialised.
 struct IStartable : Interface {
     virtual void Start() = 0;
 };
 
-/// Has state that belongs to the match but is not in the contexts.
+/// A service with state of the match that is not in the contexts.
 struct IResetable : Interface {
     virtual void Reset() = 0;
 };
@@ -21,7 +21,7 @@ struct IResetable : Interface {
 class IGameFeature : public virtual ICustomFeature {};
 class GameFeature final : public CustomFeature, public IGameFeature {};
 
-/// Two more phases, which only debug builds use: see `DebugPasses`.
+/// Drawing for developers. Only debug builds call these functions: see `DebugPasses`.
 struct IGuiRenderable : Interface {
     virtual void GuiRender() = 0;
 };
@@ -35,7 +35,7 @@ public:
     virtual void Pause(bool isPaused) = 0;
     /// Empties all contexts and starts again. Also ends a pause.
     virtual void Reset() = 0;
-    /// Whether all systems have started. If one fails, none runs.
+    /// Whether all systems have started. If a system fails to start, no system runs.
     virtual bool IsInitialized() const = 0;
     /// Whether the systems have not finished their first run yet.
     virtual bool IsInFirstRun() const = 0;

@@ -5,9 +5,9 @@
 #include "engine/log/log.h"
 #include "model/uid.h"
 
-/// Commands in one context change entities in another. All commands for the same entity since the last run become one
-/// change, so that limits apply to their sum and listeners are notified once. Derived systems choose their commands
-/// with the trigger and the filter. The filter must skip commands that are flagged as destroyed.
+/// Applies the commands of one context to entities of another. All commands for the same entity since the last run
+/// become one change, so that limits apply to their sum and listeners are notified once. Derived systems choose their
+/// commands with the trigger and the filter. The filter must skip commands that are flagged as destroyed.
 template <class TValue, class TObservedContext, class TTargetContext>
 class AChangeParameterSystem : public AReactiveSystemWithPool<EntityOf<TObservedContext>> {
 protected:

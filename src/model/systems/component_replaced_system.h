@@ -19,7 +19,7 @@ public:
         if (std::exchange(isActive_, true)) return;
         created_ = context_.OnEntityCreated([this](TEntity& entity) { Watch(entity); });
     }
-    /// Changes of entities that are already watched are still reported.
+    /// Ignores entities that are created from now on. Changes of earlier entities are still reported.
     void Deactivate() final {
         isActive_ = false;
         created_.End();

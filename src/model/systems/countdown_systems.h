@@ -1,5 +1,5 @@
 // Some processes continue while the game is closed. Each has an end time, `Timestamp`, which is saved, and the seconds
-// left, `Countdown`, which other code reads. These systems keep the two in step, in each context that has them.
+// left, `Countdown`, which other code reads. These systems keep `Countdown` correct, in each context that has both.
 #pragma once
 
 #include "engine/ecs/interval_execute_system.h"
@@ -9,8 +9,8 @@
 /// Returns whole seconds, or 0 if the time is over.
 float CalcCountdownByEndTimestamp(int64_t end, const IDateTimeService& dateTimeService);
 
-/// Subtracts time without frames, as when the device slept. Runs before `TimestampToCountdownSystem`, because new end
-/// times already include it.
+/// Subtracts time in which no frames ran, for example while the device slept. Runs before `TimestampToCountdownSystem`,
+/// whose new countdowns are already correct.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class MissedTimeSystem final : public IExecuteSystem, public ITearDownSystem {
 public:
@@ -26,7 +26,7 @@ public:
         for (TEntity* entity : group_.GetEntities())
             entity->ReplaceCountdown(std::max(entity->countdown().CurrentTimeS - missed, 0.f));
     }
-    /// So that the last save is right too.
+    /// Subtracts the time once more for the save at the end of the match.
     void TearDown() override { Execute(); }
 
 private:
@@ -52,7 +52,7 @@ private:
     IDateTimeService& dateTime_;
 };
 
-/// Counts down. Removes a countdown one step after it has reached 0.
+/// Counts down. Removes a countdown one frame after it has reached 0.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class CountdownSystem final : public IExecuteSystem {
 public:
@@ -75,7 +75,7 @@ private:
     Group<TEntity> group_;
 };
 
-/// Removes the end time together with the countdown.
+/// Removes the end time when the countdown has been removed.
 template <class TContext, class TEntity = EntityOf<TContext>>
 class RemoveTimestampWithCountdownSystem final : public AEachReactiveSystem<TEntity> {
 public:

@@ -3,7 +3,8 @@
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/time/clock.h"
 
-/// The time for all systems of the game. It runs first: anything that runs earlier gets the time of the last frame.
+/// The time for all systems of the game. This system runs first. Code that runs before it gets the time of the last
+/// frame.
 class EngineTimeProvider final : public ITimeProvider, public IExecuteSystem, public IFixedSystem {
 public:
     using Interfaces = TypeList<ITimeProvider, ISystem>;

@@ -4,7 +4,7 @@ static constexpr const char* MatchModeKey = "MatchMode";
 
 EMatchMode MatchModeService::CurrentMode() const {
     auto mode = static_cast<EMatchMode>(playerPrefs_.GetValue(MatchModeKey, static_cast<int>(EMatchMode::Regular)));
-    return mode == EMatchMode::Waves ? mode : EMatchMode::Regular; // for any unknown value in the file
+    return mode == EMatchMode::Waves ? mode : EMatchMode::Regular; // even if the file contains an unknown value
 }
 
 void MatchModeService::SetMode(EMatchMode mode) {

@@ -7,7 +7,7 @@
 #include "model/game_ecs_systems.h"
 #include "model/records/match_mode.h"
 
-/// The menu sets the mode before each match. It is kept when the program ends.
+/// The menu sets the mode before each match. The mode is kept when the program ends.
 struct IMatchModeService : Interface {
     virtual EMatchMode CurrentMode() const = 0;
     virtual void SetMode(EMatchMode mode) = 0;
@@ -23,8 +23,8 @@ private:
     IPlayerPrefsManager& playerPrefs_;
 };
 
-/// `WhenRegular(container.Bind<IWavesBase, RegularBase>())` is only valid in one mode. The mode is checked at each
-/// injection.
+/// Makes a binding valid in one mode only. The mode is checked at each injection.
+/// `WhenRegular(container.Bind<IWavesBase, RegularBase>())`
 template <class T>
 Binder<T> WhenMode(Binder<T> binder, EMatchMode mode) {
     binder.When([mode](const InjectContext& context) {

@@ -17,7 +17,7 @@ RewardDebts::RewardDebts(ActionContext& action, AttributeActionContext& attribut
         using M = typename std::remove_reference_t<decltype(commands)>::Matcher;
         debts_.push_back([due = commands.GetGroup(matcher.NoneOf(M::Destroyed()))] { return due.Count() > 0; });
     };
-    // Vitals change all the time, and other actions are not rewards.
+    // In these two contexts, only rewards count. There are always other commands too, such as changes of hunger.
     using A = ActionMatcher;
     using P = AttributeActionMatcher;
     add(action, A::AnyOf(A::ClaimReward(), A::CompletePurchaseProduct(), A::AddAllRewardsInContainer(),

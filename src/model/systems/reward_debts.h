@@ -27,7 +27,8 @@ private:
     std::vector<std::function<bool()>> debts_;
 };
 
-/// Call it once a frame until it returns true. It gives up waiting after a few frames.
+/// Whether all rewards have reached the player. Call the object once a frame until it returns true. It does so after 10
+/// frames in any case.
 class AllArrived final {
 public:
     explicit AllArrived(const RewardDebts& debts) : debts_(debts) {}

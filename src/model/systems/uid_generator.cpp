@@ -69,10 +69,10 @@ void UidGenerator::Load() {
     current_ = noted.value_or(saved);
     try {
         if (!noted) WriteSafely(files, path, std::string(4, '\0'));
-    } catch (const FileError& error) { // the next start uses the saves instead
+    } catch (const FileError& error) { // only logged, as the next start can use the saves
         return Log::Error("[UidGenerator] {0}", error.what());
     }
-    // Overwrites the four bytes in place, so that a kill cannot leave half of them.
+    // Overwrites the four bytes in place, so that a killed program cannot leave half of them.
     stream.open(path, std::ios::in | std::ios::out | std::ios::binary);
 }
 

@@ -18,9 +18,9 @@ public:
     UidGenerator& operator=(const UidGenerator&) = delete;
     ~UidGenerator();
 
-    /// Returns a number that is never used again, even after a kill. Thread-safe.
+    /// Returns a number that is never used again, even if the program is killed. Thread-safe.
     static Uid Next();
-    /// Skips all numbers up to `highest`, because entities from elsewhere use them.
+    /// Skips all numbers up to `highest`, because entities of a loaded copy use them.
     static void GoOnAbove(uint32_t highest);
 
 private:

@@ -6,23 +6,24 @@
 
 // --- marks ---
 
-/// A value that no two rows of a list share. Several key fields count together.
+/// Marks a field whose value no two rows of a list share. If rows have several key fields, only the combination is
+/// unique.
 constexpr uint32_t KeyMark = FirstOwnMark;
 constexpr Mark Key() { return {KeyMark}; }
-/// A key that other tables refer to: every value of this enumeration in any table must have a row here.
+/// Marks a key that other tables refer to: every value of this enumeration in any table must have a row here.
 constexpr uint32_t DefinesMark = FirstOwnMark << 1;
 constexpr Mark Defines() { return {KeyMark | DefinesMark}; }
 
 // --- finding rows ---
 
-/// The first row that has this key, or null.
+/// Returns the first row that has this key, or null.
 template <class Rows, class Row, class K>
 const std::ranges::range_value_t<Rows>* FindRow(const Rows& rows, K Row::*key, const std::type_identity_t<K>& value) {
     for (auto& row : rows)
         if (row.*key == value) return &row;
     return nullptr;
 }
-/// The same for rows that have several keys.
+/// Like `FindRow`, for rows that have several keys.
 template <class Rows, class Row, class K>
 const Row* FindRowWith(const Rows& rows, std::vector<K> Row::*keys, const std::type_identity_t<K>& value) {
     for (const Row& row : rows)

@@ -53,18 +53,19 @@ public:
     static bool Register(const TableClass& table);
 
     /// Loads the shipped table, or one with the same interface from another file, such as
-    /// "BaseGameLoop/Door/LockedDoorBaseTest". Null if there is no such file. Throws `DataError` if it is broken.
+    /// "BaseGameLoop/Door/LockedDoorBaseTest". Returns null if there is no such file. Throws `DataError` if the file is
+    /// broken.
     template <class I>
     static std::shared_ptr<I> Load(Resources& resources, std::string_view path = {}) {
         return std::static_pointer_cast<I>(Load(IdOf<I>, resources, path));
     }
-    /// Reads a table from other JSON.
+    /// Reads a table from the given JSON.
     template <class I>
     static std::shared_ptr<I> FromJson(const Json& json) {
         return std::static_pointer_cast<I>(FromJson(IdOf<I>, json));
     }
 
-    /// Binds a table as a single instance. A substitute takes precedence.
+    /// Binds a table as a single instance, or its substitute if there is one (see `ResourceSubstitute`).
     template <class I>
     static Binder<I> Bind(Container& container, std::string_view path = {}) {
         return container.Bind<I>().FromSubstitute(Load<I>(container.Resolve<Resources>(), path));
@@ -77,7 +78,7 @@ public:
     /// the errors.
     static std::vector<std::string> Check(Resources& resources);
 
-    /// For fields that name other files of the shipped data.
+    /// Returns the shipped data, for fields that contain names of its files.
     static Resources& ResourcesOf(const JsonReader& reader);
 
 private:
@@ -119,7 +120,6 @@ public:
         asked_.push_back(table);
         return *table;
     }
-    /// All shipped data files.
     Resources& Files() { return resources_; }
     /// Runs the same checks for a record that the table only refers to.
     template <class T>

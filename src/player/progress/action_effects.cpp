@@ -52,7 +52,8 @@ REGISTER_GAME_SYSTEM(DestroyPlayerActionSystem)
 
 // --- food, drink and medicine ---
 
-/// An item that restores a vital also raises its active maximum.
+/// Food, drink and medicine change vitals and their active maxima, which are what the vitals can reach today. For
+/// stamina, only the active maximum changes.
 struct ConsumeItemSystem final : APlayerActionSystem {
     ConsumeItemSystem() : APlayerActionSystem(M::ConsumeFood()) {}
 

@@ -1,4 +1,3 @@
-// Attribute points: buying them, and their effects.
 #include "engine/container/named_services.h"
 #include "engine/data/text.h"
 #include "items/execute_action_service.h"

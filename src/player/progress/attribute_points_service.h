@@ -4,6 +4,6 @@
 #include "model/records/keys.h"
 
 struct IAttributePointsService : Interface {
-    /// Returns the sum for that many points. Points beyond the last upgrade, as after an update, add nothing.
+    /// Returns the sum of the upgrades for that many points. After an update, the last points may have no upgrade.
     virtual float GetDeltaByPoints(EPlayerAttribute attribute, int points) = 0;
 };

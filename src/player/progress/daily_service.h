@@ -6,7 +6,7 @@
 #include "engine/time/date_time.h"
 
 struct IDailyService : Interface {
-    /// Whether it happened within the last 24 hours.
+    /// Whether the event has happened within the last 24 hours.
     virtual bool IsDailyHandled() const = 0;
     virtual void SetHandledForToday() = 0;
 };
@@ -15,9 +15,9 @@ class DailyService final : public Implements<IDailyService, IInitializable> {
 public:
     DailyService(IPlayerPrefsManager& playerPrefs, IDateTimeService& dateTime)
         : playerPrefs_(playerPrefs), dateTime_(dateTime) {}
-    /// Called when a match starts. If a day in UTC has ended while the game was not running, it counts as over, as the
-    /// countdown has promised. If the last time is in the future, because the clock was set back, it is replaced by the
-    /// present time: that day would otherwise last for years.
+    /// Called when a match starts. If the event happened on an earlier day in UTC, it can happen again at once, as the
+    /// countdown has promised. If its time is in the future, because the clock was set back, it is replaced by the
+    /// present time. Otherwise the event might not happen for years.
     void Initialize() override;
     bool IsDailyHandled() const override;
     void SetHandledForToday() override;

@@ -112,11 +112,11 @@ struct SurvivalPointsCountdownSystem final : IExecuteSystem {
         AttributeEntity* limit = attribute_.survivalPointsLimitEntity();
         if (!limit || !limit->hasCountdown()) return;
         DateTimeOffset now = dateTime_.UtcNow();
-        bool isNewDay = DayOf(now) > std::exchange(day_, DayOf(now)); // otherwise the clock may have been set back
+        bool isNewDay = DayOf(now) > std::exchange(day_, DayOf(now)); // not `!=`, as the clock may be set back
         if (!isNewDay) return ShowWhatIsLeftOfTheDay(*limit, now);
         limit->RemoveCountdown();
         limit_.ResetLimit();
-        daily_.SetHandledForToday(); // otherwise the next start of the game would do it again
+        daily_.SetHandledForToday(); // or the next start of the game would reset the limit again
         action_.CreateEntity().isStartSurvivalPointsResetLimit(true);
     }
 

@@ -24,7 +24,7 @@ protected:
 };
 
 struct IPerkHandlers : Interface {
-    /// If the parameters have no handler, logs it.
+    /// Logs an error if the parameters have no handler.
     virtual void ActivatePerk(const IPerkParameters& parameters) = 0;
     virtual void DeactivatePerk(const IPerkParameters& parameters) = 0;
 };

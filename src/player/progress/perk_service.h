@@ -6,7 +6,7 @@
 class PerkEntity;
 
 struct IPerkService : Interface {
-    /// Whether the player's level is too low for it.
+    /// Whether the player's level is too low for the perk.
     virtual bool IsLockedByLevel(const PerkEntity& perk) const = 0;
     virtual bool IsPurchased(const PerkEntity& perk) const = 0;
     /// Whether the player can learn a perk now, with that many perk points.
@@ -16,6 +16,6 @@ struct IPerkService : Interface {
 };
 
 struct IPerkLocalizer : Interface {
-    /// If there is none, logs it and returns a placeholder.
+    /// If the perk has no texts, logs an error and returns a placeholder.
     virtual PerkLocalizationValue GetValue(EPerkType perkType) const = 0;
 };

@@ -20,7 +20,7 @@ struct IPerkParameters : Interface {
     virtual std::string GetValue() const = 0;
 };
 
-/// Protect from heat and cold. Each has its own class, as that is how its handler is found.
+/// Protection from heat and cold. These are two classes, as the handler is found by the class.
 struct HeatResistanceParameters final : IPerkParameters {
     int duration = 0, repeatPeriodS = 0;
     std::string GetValue() const override { return Format("{0}", duration); }
@@ -54,7 +54,7 @@ struct IronLungsParameters final : IPerkParameters {
 
 struct IPerkBase : Interface {
     virtual const std::vector<PerkVo>& All() const = 0;
-    /// Null if there is none, which is logged.
+    /// Logs an error and returns null if there is none.
     virtual const PerkVo* Get(EPerkType perkType) const = 0;
     /// Returns one entry for each level.
     virtual std::vector<const IPerkParameters*> GetParameters(EPerkType perkType) const = 0;

@@ -1,4 +1,3 @@
-// Buying perks and their levels.
 #include "engine/container/named_services.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/log/log.h"

@@ -42,7 +42,6 @@ struct IAttributePointSettingsBase : Interface {
     /// Returns the upgrade for the n-th point. Throws if there is none.
     virtual const AttributeUpgrade& GetAttributeValueByPoints(EPlayerAttribute attribute,
                                                               int attributePoints) const = 0;
-    /// The same, but null if there is none.
     virtual const AttributeUpgrade* GetUpgradeNullable(EPlayerAttribute attribute, int attributePoints) const = 0;
 };
 

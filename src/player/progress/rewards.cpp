@@ -1,4 +1,3 @@
-// Rewards that the player was given, won or bought.
 #include "items/container_service.h"
 #include "items/object_settings.h"
 #include "model/action.h"

@@ -15,7 +15,7 @@
 
 namespace Mock {
 
-/// Runs the work of other threads at once, and its follow-up in the next frame, so that results do not depend on the
+/// Runs the work of other threads at once, and its callback in the next frame, so that results do not depend on the
 /// machine.
 template <class T = void>
 class WorkAtOnce final : public Implements<ISeparateThreadExecutor<T>> {
@@ -57,7 +57,7 @@ private:
 using InMemoryGeneralStateDao = InMemoryDao<IGeneralStateDao, GeneralState>;
 using InMemoryLocationStateDao = InMemoryDao<ILocationStateDao, LocationState>;
 
-/// One record for all locations, whichever store the game uses.
+/// Keeps one saved state in memory for all locations. The setter does nothing.
 class ReadOnlyLocationStateDaoHolder final : public Implements<ILocationStateDaoHolder> {
 public:
     std::shared_ptr<ILocationStateDao> Value() const override { return dao_; }

@@ -21,7 +21,7 @@ protected:
         return table;
     }
 
-    /// Sets the number of cells at the start, how many can be added, and the coins that each of these costs.
+    /// Sets the number of cells at the start, how many can be added, and the price of each added cell in coins.
     static void UseInventory(int startCapacity, int maxExpandSlots, int priceForExpandOneSlot);
 
     /// Puts a construction into the current location, as if the player had built it earlier.

@@ -122,8 +122,8 @@ static SavedThings Things(const T& state) {
     return things;
 }
 
-/// Adds what an item can do. It follows from the item's type, stars and modules and is not saved, but must not change
-/// either.
+/// Adds the abilities of the items. They follow from an item's type, stars and modules, so they are not saved. Still, a
+/// new start must not change them.
 static void AddAbilities(SavedThings& things, const std::vector<ContainerItemState>& saved) {
     auto& world = Contexts::sharedInstance();
     for (const ContainerItemState& state : saved) {

@@ -4,8 +4,8 @@
 #include "model/records/keys.h"
 #include "scenarios/harness/match_play.h"
 
-/// What a save keeps, one line for each item or construction. Values that change with time are left out, so that two
-/// saves can be compared.
+/// The content of a save, one line for each item or construction. Values that change with time are left out, so that
+/// two saves can be compared.
 using SavedThings = std::multiset<std::string>;
 
 class JourneyTest : public PlayTest {
@@ -13,7 +13,7 @@ protected:
     static constexpr auto Village = ELocationType::FishermanVillage, Station = ELocationType::Station,
                           Shelter = ELocationType::SheriffShelter;
 
-    /// Replaces the sheriff's shelter by a workshop that has one of each type of object that can be left behind.
+    /// Replaces the sheriff's shelter by a workshop with one of each type of object that a location saves.
     void SubstituteResources() override;
 
     /// Continues the saved game or begins a new one, without the splash screen.
@@ -35,9 +35,9 @@ protected:
     /// Saves now and waits until the file is written.
     void Save();
 
-    /// Everything that travels with the player.
+    /// Returns everything that travels with the player.
     SavedThings Owned();
-    /// Everything that stays in the current location.
+    /// Returns everything that stays in the current location.
     SavedThings Left();
 };
 /// Fails with a list of what was lost and what is new.

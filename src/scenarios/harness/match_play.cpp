@@ -218,7 +218,7 @@ void PlayTest::PressBuy(EProductName product) {
             float pull = place().y > shelves.Center().y ? -100.f : 100.f;
             Touch(ETouchPhase::Down, shelves.Center());
             for (int step : {1, 2}) Touch(ETouchPhase::Move, shelves.Center() + Vector2{0, pull * step});
-            Pause(0.5f); // held, so that the shelves do not slide on
+            Pause(0.5f); // before the finger lifts, so that the shelves do not slide on
             Touch(ETouchPhase::Up, shelves.Center() + Vector2{0, pull * 2});
             Pause(0.5f);
         }
@@ -311,7 +311,7 @@ void PlayTest::StartUndisturbed() {
 }
 
 void PlayTest::PlayMissions(const std::string& table) {
-    static Resources resources; // missions load their pictures late
+    static Resources resources; // static, as missions load their pictures later
     ResourceSubstitute::AddSubstitute<IMissionGraphBase>(Tables::Load<IMissionGraphBase>(resources, table));
 }
 

@@ -14,7 +14,7 @@ class GameContext;
 class GameEntity;
 class MoveView;
 
-/// What must be true of a group of entities. Fields that are left out are not checked.
+/// Conditions for a group of entities. Fields that are left out are not checked.
 template <class TEntity>
 struct EntityMatch {
     std::string name;
@@ -33,7 +33,6 @@ public:
     void Load(const std::string& location);
     /// Starts or continues a survival match in the location that the game itself chooses.
     void LoadAfterLocationBinding();
-    /// Starts a match in wave mode.
     void LoadWaveMode(const std::string& location = "WaveModeTestLocation");
     void LoadMenu();
 
@@ -44,7 +43,7 @@ public:
     void FakeMoveLeft() { Move(Vector2{-1, 0}); }
     void FakeMoveRight() { Move(Vector2{1, 0}); }
     void FakeMoveStop() { Move(Vector2{}); }
-    /// Each drags over the screen once, by so many pixels.
+    /// Drags a finger over the screen once, by `delta` pixels.
     void FakeTouchUp(float delta) { Drag({0, delta}); }
     void FakeTouchDown(float delta) { Drag({0, -delta}); }
     void FakeTouchLeft(float delta) { Drag({-delta, 0}); }
@@ -90,7 +89,7 @@ public:
     void PressBuy(EProductName product);
     /// Takes the first way to pay that the window offers: coins, a video or survival points.
     void InteractWithActionView();
-    /// Buys the offer that appears when the player is short of something, and waits until it is delivered.
+    /// Buys the offer that appears when the player is short of something, and waits for the delivery.
     void InteractWithFrictionlessIapView();
     /// Declines the next offer.
     void CloseIapView();
@@ -149,7 +148,7 @@ public:
     /// Waits until everything up to now is saved on disk.
     void GameStored();
 
-    /// A point in front of the player, or behind for a negative distance.
+    /// Returns a point in front of the player, or behind them for a negative distance.
     Vector3 InFront(float distance);
     static GameContext& GameWorld();
     GameEntity& Player();
@@ -160,9 +159,10 @@ protected:
     /// Starts as a new player, without lessons, offers, missions or requests for a review. Ads load. Nothing is read
     /// from disk or written to it.
     static void StartAfresh();
-    /// The same with real files.
+    /// Like `StartAfresh`, but with real files.
     static void StartUndisturbed();
-    /// Lets missions of that table begin by themselves; without this call, none does. Call it before the match starts.
+    /// Lets missions of that table begin by themselves. Without this call, no mission does. Call it before the match
+    /// starts.
     static void PlayMissions(const std::string& table);
     static void KeepStateInMemory();
     static void DisableAppReview();

@@ -73,7 +73,7 @@ void UiTest::Restart() {
 
 int UiTest::StatusOf(const std::function<void()>& script) {
     End();
-    std::fflush(nullptr); // otherwise both processes would write it
+    std::fflush(nullptr); // otherwise both processes would write the buffered text
     pid_t process = fork();
     if (process == 0) {
         try {

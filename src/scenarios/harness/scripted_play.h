@@ -20,7 +20,6 @@
 
 #include <gtest/gtest.h>
 
-/// The reason why a scenario ended early.
 struct ScenarioFailure : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -28,7 +27,7 @@ struct ScenarioFailure : std::runtime_error {
 /// Something that a step waits for.
 struct ICondition : Interface {
     virtual bool Satisfied() = 0;
-    /// How a failure names the condition.
+    /// Returns the name of the condition for the report of a failure.
     virtual std::string Text() const = 0;
 };
 
@@ -38,7 +37,7 @@ struct Interval {
 };
 std::string ToText(const Interval& interval);
 
-/// Base of all scenarios. Each one has its own empty data folder. An error in the log fails it.
+/// The base class of all scenarios. Each scenario has its own empty data folder. It fails if the log contains an error.
 class UiTest : public testing::Test {
 public:
     UiTest();
@@ -77,7 +76,7 @@ public:
     /// Puts a finger on the first point, moves it over the others and lifts it at the last.
     void Stroke(std::initializer_list<Vector2> way, int finger = 0);
     void PressKey(EKey key, float seconds = 0.1f);
-    /// Closes what is open, when played with a keyboard.
+    /// Closes the open window, as a player with a keyboard would.
     void PressEscape() { PressKey(EKey::Escape); }
 
     // --- what a player sees; each waits up to 2 s for it ---
@@ -91,7 +90,7 @@ public:
     void AssertSlider(const std::string& id, float value);
     void AssertObjectEulerRotationZ(const std::string& id, const Interval& range);
 
-    /// Names a step while it is alive, for the report of a failure.
+    /// The name of a step in the report of a failure. The step ends when the object is destroyed.
     struct Step {
         Step(UiTest& test, std::string name) : test(test) { test.steps_.push_back(std::move(name)); }
         ~Step() { test.steps_.pop_back(); }
@@ -99,18 +98,18 @@ public:
     };
     [[noreturn]] void Fail(const std::string& reason);
 
-    /// Ends the game normally and creates it again on the same files. The next step starts it.
+    /// Ends the game normally and creates it again on the same files. `LoadScene` or a similar step starts the new
+    /// game.
     void Restart();
-    /// Runs the script in a process of its own, on the same files and with everything that the scenario has set up,
-    /// then ends the game normally. The game in this process is over; `Restart` creates it again.
+    /// Ends the test's own game, then runs the script in another process, on the same files and with the same replaced
+    /// services. Call `Restart` to create the test's own game again.
     void InNewProcess(const std::function<void()>& script) { ExpectStatus(script, 0); }
-    /// Like `InNewProcess`, but the process must be killed before the script ends.
+    /// Like `InNewProcess`, but the script must end with `Kill` or another SIGKILL.
     void UntilKilled(const std::function<void()>& script);
     /// Ends the process at once, between two frames.
     [[noreturn]] void Kill();
     Program& Game() { return *program_; }
     Scenes& InScenes() { return program_->engine.scenes; }
-    /// The services of the active scene.
     Container& SceneServices();
 
 protected:
@@ -118,9 +117,8 @@ protected:
     virtual void SubstituteResources() {}
     /// Override this to continue with the files of another scenario.
     virtual std::filesystem::path DataFolder();
-    /// Ends the game.
     void End();
-    /// Runs the script in a process of its own and returns its exit status.
+    /// Runs the script in another process, and returns the exit status of that process.
     int StatusOf(const std::function<void()>& script);
     std::vector<std::string> LoggedErrors() const { return log_.Errors(); }
     const std::vector<LogMessage>& Logged() const { return log_.Messages(); }
@@ -146,5 +144,5 @@ private:
     LogCapture log_;
     std::optional<TemporaryFolder> folder_;
     std::unique_ptr<Program> program_;
-    std::vector<std::string> steps_; // under way, the outermost first
+    std::vector<std::string> steps_; // running steps, the outermost first
 };

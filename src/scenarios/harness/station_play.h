@@ -9,7 +9,7 @@ class StationPlayTest : public ItemPlayTest {
 protected:
     /// Steps up to the station from behind and uses it.
     void InteractWith(GameEntity& station);
-    /// The first station that works and is not a page of recipes.
+    /// Returns the first station that does not need a repair and is not the player's page of recipes.
     static GameEntity& GetGameStation();
     static CraftStationEntity& GetStation();
     void OpenWorkbench();

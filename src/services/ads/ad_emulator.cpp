@@ -30,7 +30,7 @@ void BannerAdManagerEmulator::Hide() { Log::Info("[AdManagerEmulator] Banner hid
 
 namespace {
 
-/// On iPhones, some services ask for ads without naming a type.
+/// Binds the emulated ads on iPhones, where some services need an `IAdManager` without naming a type of ad.
 struct IosAdEmulatorInstaller final : PlatformBasedMonoInstaller {
     EPlatform RequiredRuntimePlatform() const override { return EPlatform::IPhonePlayer; }
     void InternalInstallBindings(Container& container) override {

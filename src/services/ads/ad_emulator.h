@@ -34,7 +34,7 @@ private:
     Timers& timers_;
     StateListener listener_;
     bool isLoaded_ = false;
-    int fails_ = 0; // in a row
+    int fails_ = 0; // failed loads in a row
     Subscription loading_;
 };
 

@@ -1,4 +1,4 @@
-// A request for an ad, and the listener that learns the result.
+// A request for an ad, and the listener that gets the result.
 #pragma once
 
 #include "engine/scene/ref.h"
@@ -14,14 +14,14 @@ struct AdPlace {
     std::string Place;
     bool operator==(const AdPlace&) const = default;
 
-    /// "Hint.NoTool" becomes {"Hint": "NoTool"}. A place without a point becomes a plain text.
+    /// "Hint.NoTool" becomes {"Hint": "NoTool"}. A place without a dot becomes a plain text.
     Json GetEvent() const;
 };
 inline std::string ToText(const AdPlace& place) { return "Place: " + place.Place; }
 
 struct AdRequest;
 
-/// Gets the events of the ads that it has requested. It may be destroyed before they end.
+/// Gets the events of the ads that it has requested. The listener may be destroyed before these ads end.
 class IStateListener : public Object {
 public:
     virtual void OnAdPreload() {}
@@ -30,7 +30,7 @@ public:
     virtual void OnAdComplete() {} // watched to the end
     virtual void OnAdClose() {}    // closed before the end
     virtual void OnAdForbidden() {}
-    /// `networkOrHttpError`: the internet connection was the cause.
+    /// If `networkOrHttpError` is true, the internet connection was the cause.
     virtual void OnAdFail(bool /*networkOrHttpError*/) {}
     virtual void OnAdFailToPlay(bool /*networkOrHttpError*/) {}
     virtual void OnAdStateChanged(EAdState, const AdRequest&) {}

@@ -92,7 +92,7 @@ private:
 };
 
 struct IAdBattleResolveConditions : Interface {
-    // Call `SetComparision` on each before you use the list.
+    // Call `SetComparision` on each condition before you use `GetList`.
     virtual BattleRanksCondition& BattleRanks() = 0;
     virtual SessionCondition& Session() = 0;
     virtual BattleCountCondition& BattleCount() = 0;

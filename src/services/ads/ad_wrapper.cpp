@@ -10,7 +10,7 @@ std::string PlaceText(const AdRequest& request) { return request.Place ? ToText(
 
 enum : int { Ends = 1, Tells = 2, Timed = 4, LoadsNext = 8 };
 
-/// The effects of a state, and the listener's function for it.
+/// The effects of an ad's state, and the function of the listener that is called.
 struct Rule {
     int does = 0;
     void (IStateListener::*heard)() = nullptr;
@@ -20,7 +20,7 @@ Rule RuleOf(EAdState state) {
     case EAdState::None: return {};
     case EAdState::Preload: return {Tells, &IStateListener::OnAdPreload};
     case EAdState::Fail:
-    case EAdState::FailToPlay: return {Ends | LoadsNext}; // the listener is called later
+    case EAdState::FailToPlay: return {Ends | LoadsNext}; // `OnFailed` calls the listener later
     case EAdState::Loaded: return {Ends | Tells | Timed, &IStateListener::OnAdLoaded};
     case EAdState::Open: return {Tells, &IStateListener::OnAdOpen};
     case EAdState::Close: return {Ends | Tells | Timed | LoadsNext, &IStateListener::OnAdClose};
@@ -110,7 +110,7 @@ void AbstractAdWrapper::HandleStateChangeDelayedShow(EAdState state) {
     if (state == EAdState::Loaded) isLoaded_ = true;
     if (state != EAdState::Fail) return;
     isLoaded_ = false;
-    // Not at once: a network without ads reports that within the call.
+    // Tries again after a pause. A network without ads fails during the call, so immediate tries would never end.
     nextTry_ = timers_.After(
         10, [this] { InternalPreload(AdRequest(request_), false); }, TimeIn::Unscaled);
 }

@@ -74,7 +74,7 @@ private:
     void OnChangeState(EAdState state, const std::string& error, const AdResponse& response);
     void HandleStateChangeDelayedShow(EAdState state);
     void HandleStateChangeImmediately(EAdState state, const std::string& error, const AdResponse& response);
-    /// Checks first whether the internet connection was the cause.
+    /// Reports a failure, after checking whether the internet connection was the cause.
     void OnFailed(const SignalAd& signal);
     void NotifyChangeState(EAdState state, const AdRequest& request) const;
     double SecondsSinceMark() const { return clock_.UnscaledTime() - mark_; }
@@ -88,7 +88,7 @@ private:
     AdRequest request_; // the latest request
     bool waitsForPreload_ = false, isLoaded_ = false;
     bool receivedCompleted_ = false; // since the last `Show`
-    bool showImmediately_ = false;   // if false, nobody is notified
+    bool showImmediately_ = false;   // if false, no listener is called
     float mark_ = 0;                 // time of the last request or `Show`
     std::shared_ptr<ChangeStateAction> changeStateAction_;
     Subscription nextTry_;

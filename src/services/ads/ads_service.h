@@ -19,10 +19,11 @@ class IRewardVideoService : public virtual IAdsService {};
 class IInterstitialService : public virtual IAdsService {};
 
 struct IRevenueTargetingHolder;
-/// How a player pays for help that costs coins or a video. Players who have spent money before pay with coins.
+/// Returns how the player pays for help: with coins if they have ever spent money or there are no videos, otherwise by
+/// watching a video.
 CompleteActionSourceType PaymentFor(const IRevenueTargetingHolder& player, const IRewardVideoService& videos);
 
-/// Shows an ad after every few windows to players who have never spent money.
+/// Shows an ad after every few closed windows, but only to players who have never spent money.
 struct IInterstitialAdUIResolver : Interface {
     /// Call it whenever a window was closed.
     virtual void TryDisplayAdAfterClosed() = 0;

@@ -32,7 +32,7 @@ void AbstractAdsService::InternalShow(const AdRequest& request) {
         TimeIn::Unscaled);
 
     if (adWrapper_.IsLoaded(request)) return adWrapper_.Show(request);
-    if (!adWrapper_.NeedsInternet()) return adWrapper_.Preload(request); // it is shown when it has loaded
+    if (!adWrapper_.NeedsInternet()) return adWrapper_.Preload(request); // `HandleChangeState` shows the loaded ad
     check_ = checker_.Check(
         [this, request] {
             Log::Info("[{0}] InternalShow -> net connection available", name_);
@@ -52,7 +52,7 @@ void AbstractAdsService::Fail() {
 void AbstractAdsService::HandleChangeState(EAdState state, const AdRequest& request) {
     Log::Info("[{0}] HandleChangeState -> newState: {1}", name_, state);
     if (state == EAdState::Preload) return;
-    if (state == EAdState::Loaded) return adWrapper_.Show(request); // the time limit continues until it opens
+    if (state == EAdState::Loaded) return adWrapper_.Show(request); // the time limit ends when the ad opens
     adResponseLimitTimer_.End();
     if (state == EAdState::Fail || state == EAdState::FailToPlay) Fail();
     else if (state == EAdState::Open) loadAdController_.Close();

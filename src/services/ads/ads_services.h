@@ -51,7 +51,7 @@ public:
         : Extends("InterstitialService", adWrapper, loadAdController, checker, timers, adResponseLimitTime) {}
 
 private:
-    void TellFailure() override {} // the player has not asked for this ad
+    void TellFailure() override {} // no alert, as the player has not asked for this ad
 };
 
 class InterstitialAdUIResolver final : public Implements<IInterstitialAdUIResolver> {

@@ -52,7 +52,7 @@ void MediationConsentDialog::RequestAllow(std::function<void()> accept, std::fun
                                        Store(false);
                                        refuse();
                                    }});
-    OpenWindow<ConsentWindow>(bus_, EWindowLayer::Local); // where its buttons close it
+    OpenWindow<ConsentWindow>(bus_, EWindowLayer::Local); // its buttons close a window of this layer
 }
 
 // --- ads ---

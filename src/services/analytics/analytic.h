@@ -13,7 +13,7 @@ struct AnalyticSignal {
     const SignalInfo& info;
     const void* payload;
 
-    /// Null if the signal has another type.
+    /// Returns null if the signal has another type.
     template <class S>
     const S* As() const {
         return info.type == IdOf<S> ? static_cast<const S*>(payload) : nullptr;
@@ -29,7 +29,7 @@ struct IAnalyticHandler : Interface {
     virtual void HandleAnalyticables(const std::vector<IAnalyticable*>&) {}
 };
 
-/// Forwards everything to its handlers, in their order. Each scene has one for each service.
+/// Forwards signals and calls to its handlers, in their order. Each scene has one object for each analytics service.
 class AbstractAnalytic : public Implements<IInitializable, IDisposable> {
 public:
     void Initialize() final;

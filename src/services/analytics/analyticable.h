@@ -13,7 +13,8 @@ struct AnalyticControl {
     bool ApplyPreviousWindowsNames = true;
 };
 
-/// Views that are bound under it are called once, when the scene starts:
+/// A view with such controls. If it is bound under this interface, `AnalyticControls` is called once, when the scene
+/// starts:
 ///
 ///     std::vector<AnalyticControl> AnalyticControls() override { return {{MusicToggle.Get(), "music", "music"}}; }
 struct IAnalyticable : Interface {

@@ -12,11 +12,11 @@ struct EventValue
 
     std::string Text() const;
     Json ToJson() const;
-    /// Inside the class, because otherwise numbers would be converted to it.
+    /// Inside the class, because otherwise `ToText` of a number would convert the number to an `EventValue`.
     friend std::string ToText(const EventValue& value) { return value.Text(); }
 };
 
-/// Keeps the order in which parameters were added. Throws if a name is added twice.
+/// Parameters in the order in which they were added. `Add` throws if the name exists.
 class EventParameters {
 public:
     EventParameters() = default;

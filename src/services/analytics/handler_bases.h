@@ -16,7 +16,7 @@ public:
 protected:
     virtual void SendButtonClickEvent(const std::string& key, bool applyPreviousWindowsNames) = 0;
     virtual void SendChangeToggleEvent(const std::string& key, bool isOn, bool applyPreviousWindowsNames) = 0;
-    /// The open windows, the first one first: ":GameHud:Inventory".
+    /// The names of the open windows, from the lowest to the top one: ":GameHud:Inventory".
     std::string GetWindowNamesInQueue() const;
 
 private:

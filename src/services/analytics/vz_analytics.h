@@ -33,7 +33,7 @@ struct IThirdPartyIdVzService : Interface {
     virtual void SetAdvertisementId(const std::string& id) = 0;
 };
 
-/// This player's purchases so far. Answers arrive in the streams.
+/// The player's purchases so far. The answers to both requests arrive in the streams.
 struct IPurchaseVzService : Interface {
     virtual const Stream<std::map<std::string, int16_t>>& OnPurchasesCount() const = 0; // by product ID
     virtual const Stream<int16_t>& OnTotalPurchases() const = 0;
@@ -43,9 +43,9 @@ struct IPurchaseVzService : Interface {
 };
 
 struct IVzAnalytics : Interface {
-    /// A session has been opened. This happens again after each new connection.
+    /// Fires when a session has been opened, after each new connection.
     virtual const Stream<>& OnReady() const = 0;
-    /// Contains the reason, if there is one.
+    /// Fires with the reason, which may be empty.
     virtual const Stream<std::string>& OnDisconnected() const = 0;
     virtual bool IsConnected() const = 0;
     virtual bool IsReady() const = 0; // once true, it stays true

@@ -31,7 +31,7 @@ public:
                GelfServer server, std::vector<std::string> deniedNames);
 
     void SetAnalyticsDeviceId(std::string id) override { analyticsDeviceId_ = std::move(id); }
-    /// Does not include the line that is being sent.
+    /// Returns the waiting lines, without the line that is being sent.
     const std::deque<std::string>& Waiting() const { return waiting_; }
 
     static constexpr size_t MostWaiting = 64;

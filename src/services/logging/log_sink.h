@@ -6,8 +6,8 @@
 #include "engine/files/player_prefs.h"
 #include "engine/log/log.h"
 
-/// Takes errors, and lines with a tag such as "[TravelService] …" unless the tag is denied. It stops after the first
-/// exception, because that may be the cause of everything that follows.
+/// Takes errors, and lines with a tag such as "[TravelService] …" unless the tag is denied. Stops after the first
+/// exception, because the exception may be the cause of all later errors.
 class LogSink {
 public:
     /// `sessionKey` is the preference that counts the starts of the game.

@@ -9,7 +9,8 @@
 
 struct INotificationService : Interface {
     using Callback = std::function<void(int notificationId)>;
-    /// Each replaces the previous one. "Delivered": while the player is in the game.
+    /// A new callback replaces the previous one. "Delivered" means that the notification appeared while the player was
+    /// in the game.
     virtual INotificationService& SetNotificationDeliveredCallback(Callback callback) = 0;
     virtual INotificationService& SetNotificationExpiredCallback(Callback callback) = 0;
 

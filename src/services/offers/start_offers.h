@@ -13,9 +13,9 @@ struct VideoOfferVo {
 struct IStartOffersBase : Interface {
     /// Offers for money, shown one after another.
     virtual const std::vector<EProductName>& GetStartOfferProductIds() const = 0;
-    /// For players who have bought one of them.
+    /// An offer for players who have bought one of the start offers.
     virtual EProductName GetSpecialOfferProductId() const = 0;
-    /// For a video, for players who have not bought one.
+    /// Rewards for watching a video, for players who have bought no start offer.
     virtual const std::vector<VideoOfferVo>& GetVideoOffers() const = 0;
 };
 

@@ -100,7 +100,7 @@ private:
     SignalBus& bus_;
 };
 
-/// Players who have declined all offers for money get offers for videos.
+/// If the player has declined all offers for money, offers rewards for watching videos.
 class SetDisplayVideoOfferProcessor final : public Offer {
 public:
     void DoProcess(StartOffersRequest request, StartOffersResponse& response, IChain& chain) override {

@@ -73,5 +73,5 @@ private:
     StartOffersProcessorChainFactory& factory_;
     StartOffersUtils& utils_;
     StartOffersResponse response_;
-    std::unique_ptr<StartOffersChain> chain_; // kept for the open windows, which continue it
+    std::unique_ptr<StartOffersChain> chain_; // kept, as the callbacks of open windows continue the chain
 };

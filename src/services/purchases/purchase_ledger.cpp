@@ -6,7 +6,7 @@ void PurchaseLedger::Begin(std::vector<std::string> saved) {
     constexpr size_t MostRemembered = 100; // the store does not repeat older purchases
     if (saved.size() > MostRemembered) saved.erase(saved.begin(), saved.end() - MostRemembered);
     granted_ = saved_ = std::move(saved);
-    savedBefore_.clear(); // the backup has not been read
+    savedBefore_.clear(); // empty, as the backup has not been read
 }
 
 void PurchaseLedger::Saved(std::vector<std::string> transactions) {

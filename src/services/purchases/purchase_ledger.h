@@ -17,12 +17,13 @@ public:
         return std::ranges::count(saved_, transaction) > 0 && std::ranges::count(savedBefore_, transaction) > 0;
     }
 
-    /// The purchases for a new save. If some goods are still on their way, returns the purchases of the last save.
+    /// Returns the purchases for a new save. If some goods have not reached the player yet, returns those of the last
+    /// save.
     std::vector<std::string> Held(bool hasArrived) const { return hasArrived ? granted_ : saved_; }
     /// Call it when the save is on the disk.
     void Saved(std::vector<std::string> transactions);
     Observers<> OnSaved;
 
 private:
-    std::vector<std::string> granted_, saved_, savedBefore_; // now, last save, backup; newest last
+    std::vector<std::string> granted_, saved_, savedBefore_; // of the match, last save and backup; newest last
 };

@@ -19,7 +19,7 @@ public:
     }
 
 private:
-    /// Restarts the limit of three seconds: first for the connection, then for the answer.
+    /// Starts a limit of three seconds: first for the connection, then again for the answer.
     void WaitNoLonger();
     void Ask();
     void Finish();

@@ -67,7 +67,7 @@ std::string Discount::PriceText(const StoreProduct& product) const {
     if (!IsPresent) return product.priceText;
     std::string number = Format("{0:F" + std::to_string(product.price.scale) + "}", DiscountedPrice);
     std::string text = product.priceText, old = ToText(product.price);
-    auto isSame = [](char shown, char known) { return shown == known || known == '.'; }; // may be a comma
+    auto isSame = [](char shown, char known) { return shown == known || known == '.'; }; // the store may show a comma
     auto at = std::search(text.begin(), text.end(), old.begin(), old.end(), isSame);
     return at == text.end() ? text : text.replace(at, at + static_cast<ptrdiff_t>(old.size()), number);
 }

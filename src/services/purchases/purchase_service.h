@@ -22,7 +22,7 @@ public:
         return purchase_.GetProductByName(productName);
     }
 
-    /// The action gives the player the goods.
+    /// Sets the action that gives the player the goods.
     void SetSuccessAction(std::function<void(EProductName)> action) { successAction_ = std::move(action); }
 
 private:

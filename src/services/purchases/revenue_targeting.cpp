@@ -9,7 +9,7 @@ static constexpr const char* RevenueTargetingPlayerTypeKey = "RevenueTargetingPl
 
 void RevenueTargetingHolder::Initialize() {
     int type = playerPrefs_.GetValue(RevenueTargetingPlayerTypeKey, 0);
-    bool isKnown = !EnumOf<ERevenueTargetingType>().NameOf(type).empty(); // the file may contain any number
+    bool isKnown = !EnumOf<ERevenueTargetingType>().NameOf(type).empty(); // the preferences may contain any number
     type_ = isKnown ? static_cast<ERevenueTargetingType>(type) : ERevenueTargetingType::None;
 }
 

@@ -48,7 +48,7 @@ private:
 // --- parts of views that only some players see ---
 
 constexpr uint32_t RevenueTargetingMark = FirstOwnMark << 9; // one bit for each type of player
-/// Marks a field of a view. Despite the name, only these players see it: `(offer,
+/// Marks a field of a view. Despite the name of this function, only players of these types see the field: `(offer,
 /// InvisibleByRevenueTargeting({ERevenueTargetingType::NonPaying}))`.
 constexpr Mark InvisibleByRevenueTargeting(std::initializer_list<ERevenueTargetingType> types) {
     uint32_t bits = 0;
@@ -56,7 +56,7 @@ constexpr Mark InvisibleByRevenueTargeting(std::initializer_list<ERevenueTargeti
     return {bits};
 }
 
-/// A view with such fields.
+/// A view with fields that are marked with `InvisibleByRevenueTargeting`.
 struct IRevenueTargetingUiVisibility : Interface {};
 
 class RevenueTargetingVisibilityUiManager final : public Implements<IInitializable> {

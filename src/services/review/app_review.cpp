@@ -52,7 +52,7 @@ void EditorAppReviewWrapper::OnRateUs() { Log::Info("[EditorAppReviewWrapper] Op
 Stream<ERequestReviewStatus> GoogleAppReviewSDKGEqual21Wrapper::RequestReview() {
     return Stream<ERequestReviewStatus>([this](auto callback) {
         isPrepared_ = isLaunched_ = false;
-        // The game asks the player in any case, even after an error.
+        // Always a success: the game asks the player even after an error.
         auto finish = [this, callback] {
             timeout_.End();
             request_.End();

@@ -11,7 +11,6 @@ ENUM(ERequestReviewStatus, Success, ExternalError)
 ENUM(ELaunchReviewStatus, Success, ExternalError)
 ENUM(ERateUsState, Impression, Click, Close)
 
-/// Opens the window that asks for a review.
 struct SignalOpenRateUsWindow {
     std::function<void()> RateUsCommand; // called if the player agrees
 };
@@ -25,7 +24,7 @@ struct SignalRateUsState {
 
 struct IAppReviewService : Interface {
     virtual bool NeedAppReview() const = 0;
-    /// Both streams start their work when they are subscribed to.
+    /// `RequestReview` and `LaunchReview` do nothing until you subscribe to the returned stream.
     virtual Stream<ERequestReviewStatus> RequestReview() = 0;
     virtual Stream<ELaunchReviewStatus> LaunchReview() = 0;
     /// Call it when the player has been asked. They are never asked again.

@@ -49,7 +49,7 @@ private:
     const WebAddresses& addresses_ = Need();
 };
 
-/// The store asks the player itself. If it cannot, its page opens.
+/// Lets the store ask the player. If that fails, opens the game's page in the store.
 class GoogleAppReviewSDKGEqual21Wrapper final : public AOpenUrlReviewWrapper {
 public:
     GoogleAppReviewSDKGEqual21Wrapper(SignalBus& signalBus, IReviewSdk& sdk, IDevice& device, WebAddresses& addresses,

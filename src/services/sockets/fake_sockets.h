@@ -25,7 +25,6 @@ public:
         return Open(host + ":" + std::to_string(port) + "<" + std::to_string(ownPort), std::move(events));
     }
 
-    /// The latest connection.
     Line& Last() { return *lines.back(); }
     Data TakeSent() { return std::exchange(Last().sent, {}); }
     std::vector<std::shared_ptr<Line>> lines;

@@ -16,7 +16,7 @@ struct PingPongResp {
     FIELDS(PingPongResp)
 };
 
-/// Empty texts are left out, and the server counts the rest.
+/// Leaves out empty texts, as the server counts the texts that arrive.
 Request HandshakeReq(std::string authToken, std::string apiVersion, std::string sessionToken);
 Request PingPongReq();
 /// The responses that every client of a server with sessions must be able to read.
@@ -27,13 +27,13 @@ public:
     VzNetEngine(std::string authToken, std::string apiVersion, std::unique_ptr<SocketClient> socketClient,
                 int reconnectionSeconds, Clock& clock, Timers& timers);
 
-    /// Adds datagrams beside the connection.
+    /// Adds a client for datagrams, which are sent beside the connection.
     void ConfigureUdp(std::unique_ptr<VzUdpClient> client);
 
-    /// From the attempt to connect until the server has answered the greeting.
+    /// True from the call of `Connect` until the server has answered the greeting.
     bool IsConnecting() const { return isConnecting_; }
     bool IsConnected() const { return socketClient_->Connected(); }
-    /// Milliseconds until a ping is answered. 0 before the first answer.
+    /// Returns the average milliseconds until a ping is answered. 0 before the first answer.
     int64_t AverageRoundPing() const;
 
     void Connect(const std::string& host, int port);
@@ -41,7 +41,7 @@ public:
     /// Ends the connection. From now on, lost connections are not restored, even after another `Connect`.
     void Disconnect();
     void KillConnection() { socketClient_->KillConnection(); }
-    /// See `SocketLayer::HangUp`.
+    /// Can be called from any thread: see `SocketLayer::HangUp`.
     void HangUp() { socketClient_->HangUp(); }
 
     /// Requests without a connection are lost.

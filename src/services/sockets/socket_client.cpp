@@ -29,7 +29,7 @@ void SocketClient::Connect(const std::string& host, int port) {
 
 void SocketClient::Disconnect(const std::string& reason) {
     socket_->Disconnect(reason);
-    if (reason == ForGood && isReconnecting_) Disconnected(reason); // if it was waiting for the next try
+    if (reason == ForGood && isReconnecting_) Disconnected(reason); // the closed socket does not report this
 }
 
 void SocketClient::KillConnection() {

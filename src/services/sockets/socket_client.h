@@ -21,14 +21,14 @@ public:
     bool HasLeft() const { return hasLeft_; }
     void Send(const Request& request) { socket_->Write(GetRequestBytes(request)); }
 
-    /// How long to try to connect again, once every four seconds. 0: never.
+    /// How long the client tries to restore a lost connection, once every four seconds. 0: it does not try.
     int ReconnectionSeconds() const { return reconnectionSeconds_; }
     void ReconnectionSeconds(int seconds) { reconnectionSeconds_ = std::max(seconds, 0); }
     /// True from the loss of a connection until it is set to false.
     bool IsReconnecting() const { return isReconnecting_; }
     void IsReconnecting(bool isReconnecting) { isReconnecting_ = isReconnecting; }
 
-    Observers<bool> OnConnect; // true: again
+    Observers<bool> OnConnect; // true if a lost connection was restored
     Observers<const std::string&> OnDisconnect, OnIoError, OnDataError;
     Observers<const Boxed&> OnResponse; // empty for an unknown type
     Observers<int> OnReconnectionTry;

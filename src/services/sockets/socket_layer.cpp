@@ -52,7 +52,7 @@ void SocketLayer::Connect(const std::string& host, int port) {
 void SocketLayer::Kill() {
     state_ = ConnectState::Disconnected;
     connection_ = nullptr;
-    if (auto socket = TakeSocket()) socket->Close(); // waits for a running event, which may call `HangUp`
+    if (auto socket = TakeSocket()) socket->Close(); // after unlocking, as it waits for events that may call `HangUp`
 }
 
 void SocketLayer::HandleError(const std::string& text) {
@@ -76,7 +76,7 @@ void SocketLayer::HangUp() {
     }
     if (!socket) return;
     socket->Close();
-    mainThread_.Post([socket = std::move(socket)] {}); // the socket must not be destroyed on its own thread
+    mainThread_.Post([socket = std::move(socket)] {}); // destroys the socket there, not on the socket's own thread
 }
 
 void SocketLayer::Write(Data data) {

@@ -21,7 +21,7 @@ public:
     }
 
 private:
-    /// Shows the window that covers the game meanwhile.
+    /// Loads an ad. Meanwhile, a window covers the game.
     void Preload(IAdWrapper& ads) {
         ads.Configure(); // in a match, the ad services do this
         state_ = ads.SetChangeStateAction([this](EAdState state, const AdRequest&) {

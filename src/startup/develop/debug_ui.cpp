@@ -9,7 +9,7 @@
 
 namespace {
 
-/// F1 opens it.
+/// F1 opens and closes the panel.
 class DebugView final : public Extends<Widget, IDebugView>, public IFrameHook, private IDebugView::Controls {
 public:
     const IDebugView::Controls& GetControls() const override { return *this; }
@@ -48,7 +48,7 @@ struct DebugSwitchButton final : Component {
 };
 REGISTER_COMPONENT(DebugSwitchButton)
 
-/// Lights up after the first exception, and stays on.
+/// A light that turns on at the first exception, and stays on.
 struct ExceptionIndicatorView final : Component {
     Ref<Image> image;
     DERIVED_FIELDS(ExceptionIndicatorView, Component, (image, Near()))

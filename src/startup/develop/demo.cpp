@@ -15,7 +15,7 @@ struct DemoWalker final : Component, IFixedHook {
 
     void Fixed() override {
         if (next_ >= path_.corners.size() &&
-            path_.status != NavMeshPathStatus::Complete) { // a closed door may have opened
+            path_.status != NavMeshPathStatus::Complete) { // again, as a closed door may have opened
             next_ = 0;
             GetEngine().navigation.CalculatePath(GetTransform().Position(), target->Position(), path_);
         }

@@ -25,7 +25,7 @@
 
 namespace {
 
-/// Binds the contexts, but no systems. They are emptied when the scene ends.
+/// Binds the contexts, but no systems. The contexts are emptied when the scene ends.
 void BindWorld(Container& container) {
     Contexts& contexts = Contexts::sharedInstance();
     BindContexts(container, contexts);

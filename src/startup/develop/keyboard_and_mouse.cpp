@@ -14,7 +14,7 @@ namespace {
 struct DebugMoveControlSystem final : IInitializeSystem, IExecuteSystem {
     void Initialize() override {
         if (!settings_.KeyboardAndMouse()) return;
-        if (SceneObject* touches = scenes_.FindObject("Desk")) touches->SetActive(false); // or both would react
+        if (SceneObject* touches = scenes_.FindObject("Desk")) touches->SetActive(false); // otherwise both would react
     }
     void Execute() override {
         if (!settings_.KeyboardAndMouse() || context_.isBlockMove()) return;

@@ -56,7 +56,7 @@ struct TestInstanceSpeedBehaviour final : Component, IFrameHook {
         }
     }
 
-    int next_ = 0; // in a grid, row by row
+    int next_ = 0; // number of the next copy in a grid, row by row
 };
 REGISTER_COMPONENT(TestInstanceSpeedBehaviour)
 

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// The whole game as one text, for copies that are kept elsewhere.
+/// Stores the whole game as one text, for copies that are kept outside the saves.
 struct SaveFilesPersistenceInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindService(container, "RegularGameLocalStorage").AsTransient().WithArguments("/gameState");
@@ -15,7 +15,7 @@ struct SaveFilesPersistenceInstaller final : Component, IInstaller {
 };
 REGISTER_COMPONENT(SaveFilesPersistenceInstaller)
 
-/// For the whole program.
+/// Binds the services for saves that live as long as the program.
 struct ProjectAccessInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServices(container, {"SaveNews", "StateStore", "PurchaseLedger", "GeneralStateHolder"});
@@ -24,7 +24,7 @@ struct ProjectAccessInstaller final : Component, IInstaller {
 };
 REGISTER_COMPONENT(ProjectAccessInstaller)
 
-/// For a match.
+/// Binds the access to the location's save, for one match.
 struct LocationAccessInstaller final : Component, IInstaller {
     void InstallBindings(Container& container) override {
         BindServiceFromSubstitute<ILocationStateDaoHolder>(container, "LocationStateDaoHolder").AsSingle();

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Lets debug builds draw.
+/// In debug builds, calls `GuiRender` and `GizmoRender` in each frame.
 struct DebugInstaller final : Component, IInstaller {
     void Construct(IBuildSetting& buildSetting) { isDebug_ = buildSetting.BuildType() == EBuildType::Debug; }
     void InstallBindings(Container& container) override {

@@ -32,7 +32,7 @@ struct PoolsInstaller final : Component, IInstaller {
         Bind<IConstructionDestroyEffectViewPool, ConstructionDestroyEffectViewPool>(
             container, prefabs_->Get("ConstructionDestroyEffectView").name, 16)
             .AsCached()
-            .NonLazy(); // created while the game loads, like the bodies
+            .NonLazy(); // created while the game loads, not at the first use
 
         Bind<IBurnBuffViewPool, BurnBuffViewPool>(container, prefabs_->Get("BurnBuffView").name).AsCached();
 
@@ -40,7 +40,7 @@ struct PoolsInstaller final : Component, IInstaller {
         for (const ModelViews& model : models_->ModelViews()) {
             auto make = [this, &views = model.views, last = -1](Container& home) mutable {
                 int count = static_cast<int>(views.size()), next = random_->Range(0, count);
-                if (next == last) next = (next + 1) % count; // so that few of them look alike
+                if (next == last) next = (next + 1) % count; // avoids the same model twice in a row
                 return Copy<AModelView>(home, views[static_cast<size_t>(last = next)].name);
             };
             container.BindMemoryPool<IModelViewMemoryPool, ModelViewMemoryPool>(5, make)

@@ -16,7 +16,7 @@ NamedBinder BindView(Container& container, std::string_view controller, std::str
                       container.InstantiateTemplate("ui/" + std::string(component->name), {.parent = parent});
                   for (auto& found : copy.Components())
                       if (ComponentType::Of(*found) == component) {
-                          copy.SetActive(false); // until its controller shows it
+                          copy.SetActive(false); // hidden until its controller shows it
                           return {dynamic_cast<void*>(found.get()), nullptr};
                       }
                   throw ContainerError(Format("The template \"ui/{0}\" holds no {0}", component->name));

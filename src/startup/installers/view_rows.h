@@ -10,7 +10,7 @@ class SceneObject;
 NamedBinder BindView(Container& container, std::string_view controller, std::string_view view, SceneObject& parent);
 /// "Move" binds `MoveViewController` with `MoveView`.
 void BindViews(Container& container, std::initializer_list<std::string_view> names, SceneObject& parent);
-/// Binds everything in `REGISTER_UI`.
+/// Binds the views and controllers that use `REGISTER_UI`.
 void BindRegisteredViews(Container& container, SceneObject& parent);
 void BindRegisteredWindows(Container& container);
 /// Throws if any code opens or closes a window that does not exist.

@@ -36,7 +36,7 @@ public:
                    (healthImage, Part()))
 
 private:
-    /// Keeps the panel off texts and buttons, such as that of a door in the wall.
+    /// Keeps the panel off other texts and buttons, such as the button for a door in the wall.
     void StandBeside(const Vector3& at) {
         GetTransform().LocalPosition(at);
         Rect layer = Rectangle().Parent()->Rect();

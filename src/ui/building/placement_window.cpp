@@ -69,7 +69,7 @@ private:
         return receipt ? missing_.Tell(receipt->income) : "";
     }
     bool IsReady(EObjectType piece) { return items_.GetFirstItemFromInventoryOrChests(piece) != nullptr; }
-    /// After the player has placed their last finished piece, tells the price of the next one before that is made.
+    /// If the player has just placed the last finished piece, returns the price of the next one, which has to be made.
     std::string PriceOfAnother() {
         EObjectType piece = input_.hasPlacementMode() ? input_.placementMode().PlaceObjectType : EObjectType::None;
         if (piece == EObjectType::None || piece != placement_.PlacementObject() || IsReady(piece)) return "";
@@ -96,7 +96,7 @@ private:
     void Place() {
         constexpr float ReadS = 1;
         if (IsDoubleTap()) return;
-        if (toldAt_ && clock_.UnscaledTime() - *toldAt_ < ReadS) return; // a second click for the last piece
+        if (toldAt_ && clock_.UnscaledTime() - *toldAt_ < ReadS) return; // the player has not read the price yet
         switch (GameMode mode = game_.gameMode()) {
         case GameMode::Game: break;
         case GameMode::Placement: action_.CreateEntity().AddDoPlacement(std::nullopt); break;
@@ -116,15 +116,15 @@ private:
     IObjectLocalizer& texts_ = Need();
     SignalBus& bus_ = Need();
     const Clock& clock_ = Need();
-    std::optional<float> toldAt_; // the time of the price
+    std::optional<float> toldAt_; // when the price of another piece was shown
     float tappedAt_ = -1;
     int quickTaps_ = 0; // since the first tap
     Subscriptions subscriptions_;
 };
 REGISTER_UI(PlacementViewController)
 
-/// Lets the player choose structures, which are made when they are placed. An item from the inventory is already
-/// chosen. Once the last one is placed, the next would have to be made too.
+/// Lets the player choose a structure and its material. Shows the cost, unless a finished piece is ready to build. When
+/// the player builds an item from the inventory, there is nothing to choose.
 class FastBuildingController final : public Extends<UiController<FastBuildingView>, IUiInitializable, ITickable> {
 public:
     void InitializeUi() override {

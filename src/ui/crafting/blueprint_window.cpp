@@ -50,7 +50,7 @@ protected:
 
 private:
     void MakeOnAfter(float seconds) {
-        next_.Kill(); // two fingers may be on the button
+        next_.Kill(); // as a second finger may press the button too
         next_ = SequenceOf(View()).Wait(seconds).Append([this] { MakeOn(); }).Unscaled();
     }
     void MakeOn() {
@@ -62,7 +62,7 @@ private:
 
     SignalBus& bus_ = Need();
     Tween next_;
-    bool hasMadeOn_ = false; // since the button was pressed
+    bool hasMadeOn_ = false; // whether holding the button has made an item
 };
 REGISTER_UI(BlueprintCraftStartViewController)
 

@@ -85,7 +85,7 @@ public:
     DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()), (ImageReady, Part()), readyColor, waitingColor)
 };
 
-/// The chosen recipe. Recipes that take time follow their station.
+/// The chosen recipe. If the recipe takes time, the view is linked to its station.
 class ACraftStartView : public ListeningUiView<CraftStationEntity> {
 public:
     Ref<AButtonAvailableOrNot> ButtonStart;

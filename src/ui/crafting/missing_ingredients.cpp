@@ -55,7 +55,7 @@ public:
     void OnAdComplete() override { AddItems(CompleteActionSourceType::Ads, true); }
     void OnAdClose() override { Leave(); }
     void OnAdForbidden() override { Leave(); }
-    // Only a lost connection counts as a failure.
+    // Only a lost internet connection counts as a failure. After other errors, the craft starts as promised.
     void OnAdFail(bool networkOrHttpError) override {
         if (!networkOrHttpError) AddItems(CompleteActionSourceType::Ads, false);
     }

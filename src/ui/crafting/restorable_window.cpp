@@ -213,7 +213,7 @@ protected:
         listening_ = restorable->Listen(*this);
         View().Unlink();
         View().Link(*restorable);
-        if (restorable->isRestored()) OnRestored(*restorable); // while another window covered this one
+        if (restorable->isRestored()) OnRestored(*restorable); // it was finished while another window covered this one
     }
     void OnHide() override {
         listening_ = {};

@@ -96,7 +96,7 @@ void StationCraftStartView::ShowState(const CraftStationEntity& station) {
     ButtonUpgrade->GetObject().SetActive(idle && isCurrentSlotLocked);
     SliderTimer->GetObject().SetActive(!idle);
     ButtonTake->GetObject().SetActive(done);
-    ItemResultView->TextCount->GetObject().SetActive(done); // would look like the number the player has
+    ItemResultView->TextCount->GetObject().SetActive(done); // otherwise it looks like the player's stock
     if (idle) {
         ShowIdle(station);
         return Notification->End();

@@ -196,7 +196,7 @@ protected:
         View().Unlink();
         View().Link(*station);
     }
-    void OnHide() override { // the window may only be covered, and come back
+    void OnHide() override { // also called when another window covers this one
         camera_.SetCameraBlurEnabled(false);
         View().Unlink();
     }

@@ -58,7 +58,7 @@ void WeaponModuleCharacteristicsView::Configure(const ContainerItemEntity& item,
     const WeaponVo& now = item.weapon();
     WeaponVo best = characteristics_->CalcMaxWeapon(type),
              then = module ? characteristics_->CalcNewWeapon(now, *module) : now;
-    float lasts = item.hasMaxDurability() ? item.maxDurability() : 0; // at full durability: modules repair nothing
+    float lasts = item.hasMaxDurability() ? item.maxDurability() : 0; // the maximum, as modules do not repair weapons
     durability->SetWithDelta(lasts, static_cast<float>(characteristics_->CalcMaxDurability(type)),
                              module ? characteristics_->CalcNewDurability(lasts, *module) : lasts);
     attackRange->SetWithDelta(now.maxAttackDistance, best.maxAttackDistance, then.maxAttackDistance);

@@ -37,7 +37,7 @@ public:
 protected:
     virtual void Listen(TEntity& entity) = 0;
     virtual void Unlisten(TEntity& entity) = 0;
-    /// The entity lives on, so it must not keep listeners that are gone.
+    /// Removes the listeners, as the entity may outlive the view.
     void OnDestroyed() override {
         if (entity_) Unlisten(*entity_);
         Forget(false);

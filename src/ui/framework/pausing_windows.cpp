@@ -31,7 +31,7 @@ void GameStateService::HaltOnceWhole() {
 void GameStateService::Dispose() {
     subscription_.End();
     settling_.End();
-    Halt(false); // the clock must run again without the match
+    Halt(false); // otherwise the clock would stand still after the match too
 }
 
 void GameStateService::Halt(bool halts) {

@@ -9,7 +9,7 @@ class Clock;
 class Timers;
 class IBootstrap;
 
-/// Halts the systems and the clock until every window that asked for a pause has ended it.
+/// Stops the systems and the clock for as long as any window needs a pause.
 class GameStateService final : public Implements<IInitializable, IDisposable> {
 public:
     void Initialize() override;
@@ -26,5 +26,5 @@ private:
     RewardDebts& debts_ = Need();
     Subscription subscription_, settling_;
     int pausing_ = 0;
-    std::optional<float> speed_; // the clock's speed before the halt
+    std::optional<float> speed_; // the clock's speed before the pause
 };

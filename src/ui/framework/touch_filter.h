@@ -1,5 +1,5 @@
-// The tutorial can block all controls except a few. The player is never locked in: windows that open later work as
-// usual, and so does everything else while none of the allowed controls is shown.
+// Lets the tutorial block all controls except a few. Windows that open later are not blocked. While none of the allowed
+// controls is shown, nothing is blocked, so that the player can always go on.
 #pragma once
 
 #include "engine/canvas/canvas.h"

@@ -37,7 +37,7 @@ private:
     void ShowCrosshair();
     void HideCrosshair();
 
-    Ref<SceneObject> DefaultCrosshairIcon, WeaponRecoil; // with every weapon; only with guns
+    Ref<SceneObject> DefaultCrosshairIcon, WeaponRecoil; // the second is only shown with guns
     Ref<::RectTransform> spread;                         // holds the marks at its edges
     float wideSpread = 90, tightSpread = 30;
     Ref<CanvasGroup> hitIndicatorGroup;
@@ -63,7 +63,7 @@ public:
 
 private:
     Tween AimTo(float aim, float seconds);
-    /// Changes to the look with or without a target, then pulses.
+    /// Narrows the crosshair on a target and widens it without one. Then lets it pulse.
     void Turn(bool hasTarget);
     void Pulse();
 

@@ -108,7 +108,7 @@ public:
     }
     void InitializeUi() override { SetPanelActive(false); }
     void SetPanelActive(bool active) override {
-        if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // an open window may cover this panel
+        if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // closes windows that cover this panel
         else ClicksOnButton(0);
         View().Tell(active);
         life_.End();
@@ -150,7 +150,7 @@ void EnemyParametersView::LookAnew() {
 }
 void EnemyParametersView::OnTarget(GameEntity& entity, Uid uid) {
     if (&entity != LinkedEntity()) return;      // enemies have targets too
-    if (uid == target_) return removal_.Kill(); // the player looks at it again
+    if (uid == target_) return removal_.Kill(); // the player looks at the same enemy again
     GameEntity* game = game_->GetEntityWithUid(uid);
     AttributeEntity* attributes = attribute_->GetEntityWithUid(uid);
     // A target without health, such as the player's own train, must not be mistaken for the last enemy.

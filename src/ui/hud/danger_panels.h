@@ -121,7 +121,7 @@ protected:
     void Listen(GameEntity& entity) override;
 };
 
-/// A row that shows how loud the player is. At 1, enemies come to look.
+/// A row that shows how loud the player is. When the value reaches 1, enemies come to look.
 class NoiseIndicatorView final : public UiView {
 public:
     struct NoiseThreshold {

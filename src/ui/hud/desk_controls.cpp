@@ -1,4 +1,5 @@
-// Keyboard and mouse control. Keys touch the controls of the HUD, so that no other rules are needed.
+// Keyboard and mouse control. A key simulates a finger on a control of the HUD, so that keys follow the rules of
+// touches.
 
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/controls.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-/// A key. It touches the first of several objects that a finger could touch.
+/// A key. It touches the first object in `touches` that a finger could touch now.
 struct DeskKey {
     EKey key{};
     std::vector<std::string> touches;
@@ -25,7 +26,7 @@ struct DeskKey {
 struct DeskMouseButton {
     EMouseButton button{};
     std::vector<std::string> touches;
-    std::string cap; // text on the buttons that it touches
+    std::string cap; // key label for these buttons
     FIELDS(DeskMouseButton, button, touches, cap)
 };
 /// Messages, and questions with only one answer: any of these keys or a click confirms them.
@@ -63,7 +64,7 @@ public:
         if (isPlain) byHand_ = {place.AnchorMin(), place.AnchorMax(), place.AnchoredPosition(), group->Alpha()};
         if (anchor) place.Anchors(isPlain ? anchor->min : byHand_.min, isPlain ? anchor->max : byHand_.max);
         if (at) place.AnchoredPosition(isPlain ? *at : byHand_.at);
-        TweensOf(*this).KillAll(place.GetTransform()); // the button may have just been pressed
+        TweensOf(*this).KillAll(place.GetTransform()); // ends the animation of a press, which also sets the scale
         place.GetTransform().LocalScale(Vector3::One() * (isPlain ? scale : 1));
         group->Alpha(isPlain ? alpha : byHand_.alpha);
     }
@@ -71,7 +72,7 @@ public:
     DERIVED_FIELDS(DeskLook, Component, anchor, at, scale, alpha)
 
 protected:
-    void OnStarted() override; // it may be created after the mouse was caught
+    void OnStarted() override; // for controls that are created after the mouse was caught
 
 private:
     struct Look {
@@ -92,7 +93,7 @@ class DeskControls final : public Component, public IFrameHook {
     EKey mouse{}; // releases the mouse and catches it again
     DeskAnswers answers;
     EKey leave{};
-    std::vector<std::string> leaves; // close buttons, the front window first; windows that close together come last
+    std::vector<std::string> leaves; // close buttons, the front window first; panels that close with a window come last
     std::vector<DeskKey> keys;
     std::vector<DeskMouseButton> mouseButtons;
     std::vector<std::string> rows; // lists whose entries are chosen with digits
@@ -104,7 +105,7 @@ public:
     DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
                    keys, mouseButtons, rows, hud, cap)
 
-    /// Controls that appear later must match the others.
+    /// Gives a control that has just appeared the same look as the others.
     void Show(DeskLook& look) {
         look.Show(isPlain_);
         KeepCapsReadable();
@@ -205,7 +206,7 @@ private:
         if (!IsDown(Walking)) {
             if (!PointOn(stick)) return;
             const SceneObject& base = StickBase(*GetEngine().scenes.FindObject(stick));
-            Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // so that it does not move
+            Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // so that the stick does not move
         }
         constexpr float Far = 1000; // in pixels, beyond the stick's edge
         Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
@@ -215,8 +216,8 @@ private:
         while (object && !std::ranges::count(hud, object->Name())) object = object->Parent();
         return object;
     }
-    /// The touchpad, if the mouse can turn the camera: not if a control in the middle of the screen needs clicks.
-    /// Markers and the object in focus do not count.
+    /// Returns the touchpad, or null if the mouse cannot turn the camera because a control in the middle of the screen
+    /// needs clicks. Markers and the object in focus do not count.
     SceneObject* TouchpadForMouse() const {
         SceneObject* pad = IsAtDesk() ? GetEngine().scenes.FindObject(touchpad) : nullptr;
         const ScreenInfo& screen = GetEngine().device.Screen();
@@ -283,7 +284,8 @@ private:
         SendPointer(*pad, EPointerEvent::Drag, drag);
     }
 
-    /// Runs first, so that later presses in the same frame meet the windows that this opens.
+    /// Lifts the fingers of released keys. Runs before all new presses of the frame, because lifting a finger can open
+    /// a window.
     void LetGo() {
         for (auto& [finger, point] : std::map(fingers_)) {
             bool isHeld = finger <= FirstKey      ? GetInput().IsHeld(static_cast<EKey>(FirstKey - finger))
@@ -345,8 +347,9 @@ private:
         return weapon && weapon->hasWeapon() ? weapon->weapon().reloadTimeSec : 0;
     }
 
-    /// A player who is fighting or working has not read a new text yet. Presses only count after a pause that is longer
-    /// than usual. Then the player can answer at any speed.
+    /// Confirms messages. A player who is fighting or working presses the same keys, and has not read a new message
+    /// yet. So the first press only counts after a pause that is longer than those between the earlier presses.
+    /// Messages that follow at once can be answered at any speed.
     void Answer() {
         constexpr float NoticedS = 0.3f, PauseS = 0.5f, Uneven = 1.5f, NextWordsS = 1;
         auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
@@ -356,13 +359,13 @@ private:
         float longer = paused < longest ? std::clamp(paused * Uneven, PauseS, longest) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
-            if (std::exchange(isAsked_, false)) Up(Walking); // the text had stopped the player, who now walks on
+            if (std::exchange(isAsked_, false)) Up(Walking); // walks on, as the message had stopped the player
             unaskedUntil_ = Now();
             if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
             return;
         }
         isAsked_ = true;
-        tappedAt_ = Now(); // no other action continues meanwhile
+        tappedAt_ = Now(); // so that quick presses after the answer start no action
         deed_.clear();
         if (!isPressed) return;
         if (Now() - unaskedUntil_ < NoticedS || paused < pause_) return void(pause_ = std::min(pause_, longer));
@@ -383,7 +386,7 @@ private:
     }
 
     std::vector<SceneObject*> Choices() const {
-        auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // old ones may be leaving
+        auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // others are being destroyed
         std::vector<SceneObject*> all;
         for (const std::string& row : rows)
             if (const SceneObject* object = GetEngine().scenes.FindObject(row))
@@ -431,7 +434,7 @@ private:
         auto choices = Choices();
         for (size_t i = 0; i < choices.size(); i++) Label(*choices[i], Format("{0}", i + 1), nullptr);
     }
-    /// All visible objects with this name on the canvas.
+    /// Returns all visible objects with this name on the canvas.
     std::vector<SceneObject*> Shown(std::string_view name) const {
         std::vector<SceneObject*> shown;
         for (SceneObject* object : GetEngine().scenes.Named(name)) {
@@ -442,7 +445,7 @@ private:
         return shown;
     }
 
-    /// Labels of small buttons keep their size, and move down so that both can be seen.
+    /// Labels of small buttons keep their size, and move down so that the button can still be seen.
     static void KeepReadable(SceneObject& label, const SceneObject& button) {
         constexpr float Below = 16, Lower = 20;
         float scale = 1;
@@ -462,16 +465,16 @@ private:
     }
 
     std::map<int, Vector2> fingers_;      // simulated fingers on the screen
-    bool mouseCaught_ = true;             // when possible
+    bool mouseCaught_ = true;             // the mouse turns the camera whenever possible
     bool draws_ = false;                  // the mouse drags like a finger
     bool isCovered_ = false;              // a window covers the touchpad
-    std::optional<Vector2> pressedWorld_; // by the free mouse
+    std::optional<Vector2> pressedWorld_; // where the free mouse was pressed
     std::set<int> hands_;                 // real fingers on the screen
     bool isPlain_ = false;
     const DeskKey* next_ = nullptr; // the key whose window opens next
     float nextUntil_ = 0;
     float lookAgainAt_ = 0;
-    uint64_t labelled_ = 0; // `CanvasWalk::number` at that time
+    uint64_t labelled_ = 0; // `CanvasWalk::number` when the buttons were labelled
     bool isAsked_ = false;  // a text is waiting for an answer
     float unaskedUntil_ = 0;
     float pressedUntil_ = 0; // last time any answer key was held

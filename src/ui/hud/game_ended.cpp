@@ -3,7 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/windows/window.h"
 
-// Outside the unnamed namespace, because other files open it by its class.
+// Outside the unnamed namespace, because other files open this window by its class.
 struct GameEndedWindow final : WindowBase {
     GameEndedWindow() : WindowBase("GameEnded", {"GameEndedOnlyLabelViewController"}) {}
 };

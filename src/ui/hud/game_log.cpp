@@ -29,7 +29,7 @@ const T* Read(const SignalInfo& signal, const void* payload, std::string_view na
     return fits ? static_cast<const T*>(value) : nullptr;
 }
 
-/// Replaces types of items by their titles. Leaves the count to the view.
+/// Returns the text of a message, and the count that replaces "{0}" in it.
 std::pair<std::string, int> LineOf(std::string_view pattern, const std::vector<std::string_view>& arguments,
                                    const SignalInfo& signal, const void* payload, const IObjectLocalizer& localizer) {
     int count = 0;

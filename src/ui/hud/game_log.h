@@ -1,4 +1,4 @@
-// Shows some signals to the player. The marks of a signal decide whether it is shown, and with which text.
+// Shows some signals as messages. The `SignalMarks` of a signal say whether it is shown, and with which text.
 #pragma once
 
 #include "engine/container/service.h"
@@ -6,7 +6,7 @@
 
 /// Writes events on the player's screen.
 struct IGameLog : Interface {
-    /// Starts to listen.
+    /// Subscribes to the signals.
     virtual void Configure() = 0;
 };
 

@@ -36,7 +36,7 @@ public:
     void HandleStartTutorial() override { activated_ = false; }
     void HandleCompleteTutorial() override { activated_ = true; }
 
-    // Only a lost internet connection counts. After other errors the player gets what was promised.
+    // Only a lost internet connection counts as a failure. After other errors the player gets what was promised.
     void OnAdFail(bool networkOrHttpError) override { Execute(networkOrHttpError); }
     void OnAdFailToPlay(bool networkOrHttpError) override { Execute(networkOrHttpError); }
     void OnAdClose() override { Reset(); }
@@ -124,7 +124,7 @@ private:
     /// Returns whether the action was done.
     bool Execute(bool error) {
         std::optional<SignalDisplayHint> hint;
-        if (!error) hint = std::exchange(accepted_, std::nullopt); // once, whatever the ad still reports
+        if (!error) hint = std::exchange(accepted_, std::nullopt); // only once, even if the ad reports its end twice
         if (hint) {
             hint->ExecuteAction();
             bus_.Fire(SignalAcceptHint{hint->Type});

@@ -10,7 +10,7 @@ public:
     Ref<CanvasGroup> Canvas;
     Ref<Text> Message, ButtonText;
     Ref<Button> ButtonAccept;
-    Ref<SceneObject> Left, Price; // around the icon; beside the button's text
+    Ref<SceneObject> Left, Price; // frame of the icon; price on the button
     Ref<Image> ImageIcon, ImageCoins;
     Ref<Text> TextCoinPrice;
     Ref<Image> ImageVideo;

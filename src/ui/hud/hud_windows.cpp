@@ -3,7 +3,7 @@
 #include "engine/container/named_services.h"
 #include "engine/windows/window.h"
 
-// Outside the unnamed namespace, because other files open them by their classes.
+// Outside the unnamed namespace, because other files open these windows by their classes.
 
 struct GameHudWindow final : WindowBase {
     GameHudWindow()

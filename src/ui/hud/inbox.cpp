@@ -32,7 +32,7 @@ void InboxNotificationsView::OnCapacity(ContainerEntity& container, int) {
     Notifications->SetActive(count > 0);
 }
 
-// --- the button in the bag ---
+// --- the button in the inventory window ---
 
 void InboxButton::OnLinked() {
     pressed_ = button->onClick.Add([this] { inbox_->TakeAll(); });
@@ -98,7 +98,7 @@ private:
         }
     }
 
-    /// If there is no room, offers to buy as many slots as the stack needs. It is taken right after the purchase.
+    /// If there is no room, offers to buy as many slots as the stack needs, and takes the stack after the purchase.
     void Take(Uid item) {
         Uid inventory = container_.inventoryEntity()->uid();
         MoveItemToAnotherContainerData move{
@@ -146,11 +146,11 @@ struct InboxService final : Implements<IInbox, IInitializable> {
                 {item->uid(), inbox, inventory, ItemToContainerSource::Default, 1, nullptr, fail});
     }
 
-    /// At once, because the mission may need the item before the offer comes.
+    /// Tells the player at once, because the mission may need the item before the offer comes.
     void TellOfNoRoom(EObjectType type) {
         bus_.Fire(SignalInfoMessage{Format("No room. It went to your inbox: {0}", texts_.GetLocalization(type).title)});
     }
-    /// Offers it once. After that, the badge on the inventory button is enough.
+    /// Offers new items once. After that, the badge on the inventory button is enough.
     void Offer(EObjectType type) {
         offering_ = news_.Tell(ENews::Offer, [this, type] {
             offering_.End();

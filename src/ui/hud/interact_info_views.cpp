@@ -55,7 +55,7 @@ public:
         ShowButton(true);
         Show(icons_.Get(type_), Word(parameters));
     }
-    /// The previous object may have had a button.
+    /// Removes the button of the previous object.
     void ProcessInteractFail(const IInteractParameters&) override { button_->Reset(); }
 
 protected:

@@ -150,7 +150,7 @@ private:
 class AInteractView : public UiView {
 public:
     Ref<AttackLinkableButton> attackLinkableButton;
-    /// A click attacks once, a held button keeps attacking. The finger on it can still turn the camera.
+    /// A click attacks once, a held button keeps attacking. A finger on the button can still turn the camera.
     void ConnectAttack(InputContext& input, TouchpadViewController& touchpad, Subscriptions& subscriptions);
     DERIVED_FIELDS(AInteractView, UiView, (attackLinkableButton, Near()))
 };

@@ -98,7 +98,7 @@ protected:
                             (marker.markerType() == EMarkerType::Circle && !marker.hasInQuest());
         if (screen.IsTargetFront && isOnItsOwner) return free == screen.Value;
         screen.Value = free;
-        texts_.push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // others avoid this one
+        texts_.push_back({free.x + shape.x, free.y + shape.y, shape.width, shape.height}); // others avoid this marker
         return true;
     }
     /// Notifies the views directly, so that systems do not react to a change in every frame.
@@ -137,7 +137,7 @@ struct AlwaysOnScreenMarkerPositionSystem final : AMarkerPositionSystem {
         bool waits = marker.markerType() == EMarkerType::Quest && !marker.hasInQuest() &&
                      MissionExtensions::GetRunningMission(mission_) && hunters_.AreWithin(TooNearToRead);
         if (float fade = waits ? Pale : 1; marker.fade() != fade) marker.ReplaceFade(fade);
-        if (!marker.isVisible()) return marker.isActive(true); // it is positioned once it is visible
+        if (!marker.isVisible()) return marker.isActive(true); // positioned once it is visible
 
         auto screen = service_.GetMarkerScreenPositionClampByEllipse(WorldPoint(owner, marker));
         shown_.push_back({&marker, screen, marker.hasDistance() ? marker.distance() : 0});
@@ -274,7 +274,7 @@ private:
         if (!marker.isVisible() && !isOffered &&
             !(distance <= settings.visibilityDistance && IsSeen(place, settings.visibilityDistance) &&
               service_.MarkerInFocus(position)))
-            return; // which also resets its time in focus
+            return; // so its time in focus starts again from 0
 
         auto before = focused_.find(marker.uid());
         float inFocus = before == focused_.end() ? 0 : before->second + time_.DeltaTime();

@@ -64,7 +64,7 @@ std::vector<MarkerEntity*> MarkersOf(const MarkerContext& context, Uid owner, bo
     return markers;
 }
 
-/// Loaded objects keep their markers when they get their saved `Uid`.
+/// Creates a marker for each marked object, or updates the marker that its `Uid` already has.
 struct AddMarkerSystem final : AEachReactiveSystem<GameEntity> {
     Trigger GetTrigger() const override {
         return GameMatcher::AllOf(GameMatcher::Marked(), GameMatcher::Uid()).Added();

@@ -11,7 +11,7 @@ struct MarkerInfo;
 
 namespace MarkerExtensions {
 
-/// Always on the screen, unless you change its `VisibilityType`.
+/// Creates a marker that is always on the screen. To change that, set its `VisibilityType`.
 MarkerEntity& CreateMarker(MarkerContext& context, const MarkerInfo& info, Uid owner);
 
 } // namespace MarkerExtensions

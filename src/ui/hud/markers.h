@@ -88,8 +88,8 @@ private:
 
 class ExclamationLinkableItemMarkerView final : public AMarkerLinkableUiView {};
 
-/// Shows the distance in sight, and the direction at the edge of the screen. Markers of missions that have not begun
-/// are pale.
+/// Shows the distance if the target is in sight, or else its direction at the edge of the screen. Markers of missions
+/// that have not begun are pale.
 class QuestLinkableItemMarkerView final : public AMarkerLinkableUiView,
                                           public IDistanceListener,
                                           public IFadeListener,

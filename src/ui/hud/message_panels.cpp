@@ -48,11 +48,11 @@ bool NotificationViewController::HasTurn() {
 }
 void NotificationViewController::Show(const std::string& message) {
     constexpr float ReadS = 2;
-    if (!HasTurn()) return Tell(message); // the turn may have ended since it joined the queue
+    if (!HasTurn()) return Tell(message); // the turn may have ended since the message joined the queue
     View().ShowMessage(message, DURATION_SHOW_S);
     unread_ = message;
     read_ = timers_.After(ReadS, [this] { unread_.clear(); });
-    over_ = timers_.After(Distance, [this] { EndTurn(); }); // unless the next message has just begun
+    over_ = timers_.After(Distance, [this] { EndTurn(); }); // a message that follows at once replaces this timer
 }
 void NotificationViewController::MakeRoom() {
     View().Hide();
@@ -148,7 +148,7 @@ void AttackDamageLogView::Log(float damage) {
 }
 void AttackDamageLogViewController::Initialize() {
     hit_ = bus_.Subscribe<SignalDealDamageEnemy>([this](const SignalDealDamageEnemy& signal) {
-        if (!tutorialService_.IsTutorialCompleted()) return;                      // health is not explained yet
+        if (!tutorialService_.IsTutorialCompleted()) return;                      // health is explained later
         bool isSame = std::exchange(struck_, signal.EnemyUid) == signal.EnemyUid; // the sum is shown for one enemy
         currentDamage_ = signal.Damage + (View().IsVisible() && isSame ? currentDamage_ : 0);
         View().Log(currentDamage_);
@@ -185,7 +185,7 @@ void DialogViewController::Initialize() {
         Tell(signal);
     });
     subscriptions_ += View().ButtonComplete->onClick.Add([this] {
-        if (!words_) return; // it is already disappearing
+        if (!words_) return; // the speech is already disappearing
         auto told = std::make_shared<Subscription>(std::move(telling_));
         View().FadeOut([this, told, complete = std::exchange(words_, std::nullopt)->Complete] {
             told->End(); // before `complete`, which may start more speech
@@ -213,7 +213,7 @@ std::optional<SignalShowDialogPopup> DialogViewController::TakeBack() {
     words->CancelAction();
     return std::nullopt;
 }
-/// A mission that continues there says its words again.
+/// Drops all speech. A mission that continues in the next location shows its speech again.
 void DialogViewController::OnUnloadLocation() {
     View().Vanish();
     later_.clear();

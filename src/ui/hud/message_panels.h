@@ -105,8 +105,7 @@ private:
     Needed<Container> container_{this};
     std::vector<Ref<LogWithShadow>> lines_;
 };
-/// Events arrive as signals, and are shown before the points for them, which arrive by `Display`: "+2 wood", "+5
-/// experience".
+/// Shows each event before the points for it: "+2 wood", then "+5 experience". The points arrive by `Display`.
 class DisplayLogViewController final
     : public Extends<UiController<DisplayLogView>, IDisplayLogViewController, IInitializable, IDisposable> {
 public:
@@ -125,7 +124,7 @@ private:
     };
     void AddToQueue();
     /// Adds the count to a waiting line with the same message, so that no line appears long after its event. Returns
-    /// whether there was one.
+    /// false if there is no such line.
     static bool AddsUp(std::deque<Line>& waiting, const Line& line);
 
     SignalBus& bus_ = Need();
@@ -163,7 +162,7 @@ private:
     Subscription hit_;
 };
 
-/// Somebody speaks. The player taps a button to confirm.
+/// The speech of a character. The player taps a button to confirm.
 class DialogView final : public UiView {
 public:
     Ref<::CanvasGroup> canvasGroup;
@@ -173,7 +172,7 @@ public:
     bool IsShown() const { return root->ActiveSelf(); }
     void FadeIn(const std::string& description);
     void FadeOut(std::function<void()> complete);
-    /// Without a fade.
+    /// Hides the view at once, without a fade.
     void Vanish();
     DERIVED_FIELDS(DialogView, UiView, (canvasGroup, Near()), (root, Required()), (body, Required()),
                    (textDescription, Part()), (ButtonComplete, Part()))
@@ -185,7 +184,7 @@ private:
     static constexpr float FADE_DURATION = 0.3f;
     void CompleteTweens();
 };
-/// New words replace the current ones at once. All words are dropped when the location is unloaded.
+/// New speech replaces the current speech at once. All speech is dropped when the location is unloaded.
 class DialogViewController final : public Extends<UiController<DialogView>, IInitializable, IOnUnloadLocationHandler> {
 public:
     void Initialize() override;
@@ -193,13 +192,13 @@ public:
 
 private:
     void Tell(SignalShowDialogPopup words);
-    /// Ends the current words. Returns them if they must come again.
+    /// Ends the current speech. Returns it if it must be shown again.
     std::optional<SignalShowDialogPopup> TakeBack();
 
     SignalBus& bus_ = Need();
     INews& news_ = Need();
-    std::optional<SignalShowDialogPopup> words_; // shown now, or about to be
-    std::deque<SignalShowDialogPopup> later_;    // replaced, and said again later
+    std::optional<SignalShowDialogPopup> words_; // the current speech, or the next one
+    std::deque<SignalShowDialogPopup> later_;    // replaced speech, which is shown again later
     Subscriptions subscriptions_;
     Subscription telling_;
 };

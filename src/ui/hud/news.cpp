@@ -75,9 +75,9 @@ struct News final : Implements<INews, IInitializable> {
     }
     /// A notice does not wait for news that the player has no time for yet.
     bool IsWaitedFor(const Item& first, ENews next) const { return next != ENews::Notice || CanListen(first.kind); }
-    /// Missions, tasks and speech each have their own place on the HUD. Nothing waits for the name of a mission, which
-    /// stays for long, and a new task does not wait for speech. A notice shares its place with missions and rewards,
-    /// and makes room for them.
+    /// Whether `next` can be shown although `told` is on the screen. Missions, tasks and speech each have their own
+    /// place on the HUD. Nothing waits for the name of a mission, which stays for long, and a new task does not wait
+    /// for speech. A notice uses the place of missions and rewards, and makes room for them.
     static bool StandsAside(const Item& told, ENews next) {
         if (next == ENews::Notice) return told.kind == ENews::Task || told.kind == ENews::Speech;
         if (told.kind == ENews::Notice) return true;
@@ -88,14 +88,14 @@ struct News final : Implements<INews, IInitializable> {
     }
 
     /// No news is shown under a window or during loading. Players who are busy or under water have no time for long
-    /// texts, but can read a title or a short notice.
+    /// texts, but can read a title or a short notice. Players who are down see only titles.
     bool CanListen(ENews kind) const {
         if (game_.isWindowOpened() || loading_.Value()) return false;
         if (kind == ENews::Mission || kind == ENews::Task) return true;
         if (IsDown()) return false;
         return kind == ENews::Notice || (HasHandsFree() && !(kind == ENews::Speech && IsDiving()));
     }
-    /// The player neither fights nor drives.
+    /// Whether the player neither fights nor drives.
     bool HasHandsFree() const { return clock_.Time() - foughtAt_ >= LooksRoundS && rides_.Count() == 0; }
     bool IsDown() const {
         const GameEntity* player = game_.playerEntity();

@@ -10,7 +10,7 @@
 
 class InputContext;
 
-/// Moves the stick and reports it. Missions replace the handler for a while.
+/// Moves the stick and reports its position. Missions can replace the handler for a while.
 struct IStickHandler : Interface {
     struct Parts {
         RectTransform* area; // where a finger can touch the stick
@@ -55,7 +55,7 @@ private:
     Tween baseMoves_, knobMoves_;
 };
 
-/// The player cannot walk.
+/// Blocks the stick, so that the player cannot walk.
 class EmptyStickHandler final : public IStickHandler {
 public:
     void Configure(const Parts&) override {}
@@ -68,7 +68,7 @@ public:
     void Reset() override {}
 };
 
-/// The player can only walk ahead.
+/// Lets the player only walk ahead.
 class ForwardStickHandler final : public IStickHandler {
 public:
     explicit ForwardStickHandler(std::unique_ptr<IStickHandler> handler) : handler_(std::move(handler)) {}

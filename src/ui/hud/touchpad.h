@@ -9,7 +9,7 @@ class InputContext;
 /// Drags turn the camera. Taps use the object under the finger.
 class TouchpadView final : public UiView, public IPointerDownHandler, public IPointerUpHandler, public IDragHandler {
 public:
-    static constexpr int CaughtMouse = -3; // a finger that only turns the camera
+    static constexpr int CaughtMouse = -3; // number of the simulated finger for a mouse that turns the camera
 
     Observers<Vector2> Velocity; // in canvas units, to the right and down
 

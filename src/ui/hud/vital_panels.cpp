@@ -209,7 +209,8 @@ private:
         bool isAtItsEnd = health > player.activeMaxHealth() - 0.5f && NeedsBandages(player);
         return {isAtItsEnd ? "Use bandages" : ""};
     }
-    /// The best carried item for this vital. For health, the weakest: strong medicine is kept.
+    /// Returns the carried item that helps this vital most. For health, returns the weakest medicine, so that the
+    /// player keeps the strong ones.
     const ContainerItemEntity* BestFor(float ConsumableObjectVo::*vital) const {
         const ContainerItemEntity* best = nullptr;
         float most = 0;

@@ -34,7 +34,7 @@ private:
 class HudIndicatorBlinkableView final : public Component {
 public:
     Ref<::CanvasGroup> CanvasGroup;
-    Curve BlinkCurve; // from the share that is left to the seconds of half a blink
+    Curve BlinkCurve; // seconds to fade in or out, by the value as a share of its maximum
     float BlinkThreshold = 0.3f;
     void SetValue(float value, float maximum);
     DERIVED_FIELDS(HudIndicatorBlinkableView, Component, (CanvasGroup, Required()), BlinkCurve, BlinkThreshold)
@@ -45,7 +45,7 @@ private:
 
 // --- sliders ---
 
-/// One vital: its value and its present maximum, both as parts of the highest possible maximum.
+/// One vital, such as health: its value and its current maximum, both as parts of the highest possible maximum.
 class AAttributeSliderView : public ListeningUiView<AttributeEntity> {
 public:
     Ref<Image> imageValue, imageActiveValue;
@@ -82,8 +82,8 @@ VITAL_SLIDER(Stamina, stamina, IPermanentMaxStaminaListener)
 VITAL_SLIDER(Thirst, thirst, IPermanentMaxThirstListener)
 #undef VITAL_SLIDER
 
-/// The present maximum of stamina, up to which it can recover. The player reads "Stamina" here, as on the cards of food
-/// and drink. The bar of what is left of it is called "Energy".
+/// The current maximum of stamina. Players read "Stamina" here and in the descriptions of food and drink, and "Energy"
+/// on the bar of the stamina that is left.
 class EnergySliderView final : public StaminaSliderView {
 public:
     void SetValues(float, float activeValue, float permanentValue) override {
@@ -126,7 +126,7 @@ public:
     Ref<HudIndicatorViewWithInfo> StaminaIndicator, EnergyIndicator;
     Ref<HudIndicatorBlinkableView> HungerIndicator, ThirstIndicator;
     Ref<Button> ButtonReason, ButtonHunger, ButtonThirst; // each opens a window that helps
-    std::function<std::string()> Advice;                  // returns that text
+    std::function<std::string()> Advice;                  // returns the text for `HealthReason`
     void Reset() override;
     void OnHealth(AttributeEntity&, float) override { Advise(); }
     void OnActiveMaxHealth(AttributeEntity&, float) override { Advise(); }

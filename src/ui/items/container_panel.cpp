@@ -45,7 +45,7 @@ void AContainerPanel::LinkEntityToSlot(ContainerItemEntity& item) {
     size_t index = item.index();
     Log::Info("[ALinkableContainerViewController] LinkEntityToSlot, slot index: -> {0}, slots: {1}", index,
               slots.size());
-    if (index >= slots.size()) return; // its cell is gone; the item is hidden until it is taken out
+    if (index >= slots.size()) return; // the item has no cell, as the container has shrunk, and stays hidden
     slots[index]->Unlink();
     slots[index]->Link(item);
 }
@@ -85,7 +85,7 @@ void AContainerPanel::SubscribeSlots() {
             slots_ += slot->Pointer().endDrag.Add(
                 [this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
             slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent& event) {
-                if (event.dragged && !event.dragged->GetInParent<Slot>()) return; // a list, or the character
+                if (event.dragged && !event.dragged->GetInParent<Slot>()) return; // a drag on a list or the character
                 DropSlot(index, *slot);
             });
         }
@@ -93,7 +93,8 @@ void AContainerPanel::SubscribeSlots() {
     }
 }
 
-/// If a stack was dropped outside all slots, the next drag would move it, even if that drag began elsewhere.
+/// Ends a drag that stopped outside all slots. Otherwise the next drag would move that stack, even if it began
+/// elsewhere.
 void AContainerPanel::ForgetDrag() {
     for (ContainerItemEntity* item : contexts_.items.GetGroup(ContainerItemMatcher::Temp()).GetEntities())
         item->isTemp(false);

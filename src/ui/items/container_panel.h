@@ -1,5 +1,5 @@
-// Shared by all panels of containers: stacks in slots that can be selected, dragged and dropped. Panels change nothing
-// themselves: they send commands, and learn the results from events.
+// The base classes of all container panels: stacks in slots that can be selected, dragged and dropped. Panels never
+// change the containers themselves: they send commands, and events tell them the results.
 #pragma once
 
 #include "engine/interface.h"
@@ -103,7 +103,7 @@ protected:
         const ContainerSettings& settings = container.containerSettings();
         int capacity = container.capacity(), index = 0;
         this->View().linkableContainerItems->Resize(
-            std::max(settings.startCapacity + settings.maxExpandSlots, capacity)); // clothes with pockets can exceed it
+            std::max(settings.startCapacity + settings.maxExpandSlots, capacity)); // clothes can have more slots
         for (Slot* each : this->Slots()) {
             auto& slot = dynamic_cast<ContainerItemExpandableSlot&>(*each);
             slot.InventorySlot = index < capacity;

@@ -118,7 +118,7 @@ protected:
     bool Suits(const ContainerItemEntity& item) const override {
         return item.hasEquippable() && equipment_.HasSlotOfType(item.equippable());
     }
-    /// Works like dragging the item there.
+    /// Works like dragging the item to its equipment slot.
     void Act(ContainerItemEntity& item) override {
         EEquipmentType type = item.equippable();
         const ContainerItemEntity* worn = EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, type);
@@ -126,7 +126,8 @@ protected:
         Uid equipment = container_.equipmentEntity()->uid(), other = worn ? worn->uid() : Uid();
         int slot = equipment_.GetItem(type).Index;
         auto strategy = std::make_shared<EquipmentDropStrategy>(containerAction_, containerItem_, type, bus_);
-        // At once: other items of this frame would go into the old backpack, which then could not be taken off.
+        // Moves the item at once. Otherwise, an item that arrives in this frame could go into the old backpack, and
+        // only an empty backpack can be taken off.
         if (worn && item.isBackpack() && worn->objectType() != item.objectType() && Repack(*worn, item))
             return strategy->MoveItemToSlot(item, equipment, other, slot);
         item.isTemp(true);

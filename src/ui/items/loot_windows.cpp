@@ -20,7 +20,7 @@ REGISTER_UI(ChestViewController)
 
 namespace {
 
-/// The game is paused while it is open.
+/// The game is paused while the container is open.
 class DropContainerViewController final
     : public ALinkableContainerViewController<DropContainerPanelView, IInitializable, ITakeButtonsViewController> {
 public:

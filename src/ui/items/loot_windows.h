@@ -35,7 +35,7 @@ private:
     Subscription pressed_;
 };
 
-/// The same for a container with an inner compartment.
+/// Moves everything to the inventory from a container with an inner compartment.
 template <class TView>
 class ComplexTakeAllItemsContainerHandler final : public Implements<IInitializable> {
 public:
@@ -70,7 +70,7 @@ private:
 
 // --- a container of loot: items can only be taken out ---
 
-/// Files call it "DropContainerView". The class with that name is the container in the world.
+/// Files call this view "DropContainerView". The class with that name is the container in the world.
 class DropContainerPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;
@@ -100,7 +100,7 @@ public:
 
 // --- the player's own chest ---
 
-/// Files call it "ChestView". The class with that name is the chest in the world.
+/// Files call this view "ChestView". The class with that name is the chest in the world.
 class ChestPanelView final : public UiView {
 public:
     Ref<LinkableContainerItems> linkableContainerItems;

@@ -75,7 +75,7 @@ bool MissingThings::CanBeMadeNow(const ItemVo& missing, const std::vector<ItemVo
     });
 }
 
-/// Whether it can be found or harvested there.
+/// Whether the item can be found or harvested in the current location.
 bool MissingThings::IsFoundHere(EObjectType type) const {
     auto here = location_.Value();
     const TravelEntity* traveler = travel_.travelerEntity();

@@ -22,11 +22,11 @@ public:
     std::string WaysToFuel() const;
 
 private:
-    /// Names the player's own stores first, then a way to get the rest: "4 in your chest, found here".
+    /// Names the player's chests and inbox first, then a way to get the rest: "4 in your chest, found here".
     std::string WaysTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
     /// The easiest way to get the item. Empty if there is none.
     std::string WayTo(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
-    /// From other items than these.
+    /// Whether the item can be made now without using up any of `items`.
     bool CanBeMadeNow(const ItemVo& missing, const std::vector<ItemVo>& items, int times) const;
     /// Always false during a trip.
     bool IsFoundHere(EObjectType type) const;

@@ -1,5 +1,4 @@
-// The price of an action: items, or their value in coins. The view that uses it writes the price and carries out the
-// action.
+// The price of an action: items, or their value in coins. The caller sets `textCostValue` and carries out the action.
 #pragma once
 
 #include "engine/windows/availability_buttons.h"

@@ -70,7 +70,7 @@ void StackPassing::Move(const ContainerItemEntity& item, Uid target, std::functi
          .FailAction = std::move(onNoRoom)});
 }
 
-/// Works like dragging the item there.
+/// Works like dragging the item to the inventory or the backpack.
 void StackPassing::TakeOff(Uid uid) {
     ContainerItemEntity* item = contexts_.items.GetEntityWithUid(uid);
     if (!item) return;

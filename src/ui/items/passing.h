@@ -16,7 +16,7 @@ public:
     EPassing WayOf(const ContainerItemEntity& item) const;
     /// Offers to buy slots if the player has no room for the item.
     void Pass(const ContainerItemEntity& item);
-    /// Everything that the player carries and the open chest already has some of, except food and medicine.
+    /// Returns the carried items of which the open chest already has some, except food, drink and medicine.
     std::vector<const ContainerItemEntity*> KnownToChest() const;
     void PutAwayKnown();
 

@@ -79,7 +79,7 @@ void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
 
 namespace {
 
-/// Opens as many of ten slots as the backpack has. Item and container have the same `Uid`.
+/// Shows ten slots, and unlocks as many as the backpack has. The backpack and its container have the same `Uid`.
 class BackpackViewController final
     : public ALinkableContainerViewController<BackpackView, IBackpackViewController, IInitializable> {
 public:

@@ -49,7 +49,7 @@ protected:
 
 private:
     void TellNoRoom(const std::vector<ItemVo>& left);
-    /// Removes the warning as soon as one of these items is moved after all.
+    /// Removes the warning as soon as one of the items that did not fit is moved.
     void ForgetNoRoom(const ContainerItemEntity& moved);
 
     IMultiContainerItemSlotGetter& slots_ = Need();

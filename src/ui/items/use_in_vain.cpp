@@ -11,7 +11,7 @@ std::string UseInVain::Why(EObjectType type) const {
     const AttributeEntity* player = attribute_.playerEntity();
     const ConsumableObjectVo* gives = consumables_.GetConsumableNullable(type);
     if (!player || !gives) return "";
-    // Using the item also raises the active maximum of the vital.
+    // A vital whose active maximum has fallen is not full, because the item raises that maximum too.
     auto isFull = [](float value, float reach, float whole) { return std::min(value, reach) > whole - 0.5f; };
     float energy = player->activeMaxStamina();
     struct {

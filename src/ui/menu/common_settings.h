@@ -36,13 +36,12 @@ public:
 /// Applies every change at once.
 class CommonSettings {
 public:
-    /// Shows the present settings and applies changes. Callers set the sound switches before, and call `Save` when the
-    /// window closes.
+    /// Shows the present settings. Set the sound switches before this call, and call `Save` when the window closes.
     void Show(ASettingsView& view, const std::function<void()>& close);
     void Save();
 
 private:
-    /// The far distance for this platform.
+    /// Returns the setting for how far the camera sees. Android has its own.
     float& FarDistance();
     void AntiAliasing(const ASettingsView& view, EAntiAliasingType type);
 

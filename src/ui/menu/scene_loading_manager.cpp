@@ -148,7 +148,7 @@ void SceneLoadingManager::FindFault(const std::string& fault, std::string reason
         AwaitMatch(chain);
         LeaveMatch(chain);
         chain.Do([comesUpWithout] { *comesUpWithout = true; });
-        EnterMatch(chain); // the cause of the failure may have passed
+        EnterMatch(chain); // a second try, as the cause of the failure may be gone
     };
     Run("FindFault", write, [this, comesUpWithout](const std::string& fault, const std::string&) {
         bool hasBegun = !engine_.scenes.Find(SceneNames::MENU); // otherwise the save was not used yet

@@ -37,10 +37,10 @@ public:
 
 private:
     Container& Match() const;
-    /// The message after a match failed to load. An interrupted trip goes back to its start.
+    /// Returns the message after a match failed to load. If the player was on a trip, sends them back to its start.
     std::string Explained(const std::string& fault, std::string reason);
-    /// Tests whether a match starts without a save, and then whether it starts with the save now. The save is only to
-    /// blame if it fails again. `reason` is the message for any other cause.
+    /// Starts the match without a save, as a test, and then with the save. The save is only to blame if just the second
+    /// start fails. `reason` is the message for any other cause.
     void FindFault(const std::string& fault, std::string reason);
 
     // --- parts of a switch ---
@@ -54,7 +54,7 @@ private:
     void EndMatch();
     void ShowMenu(LoadingChain& chain);
 
-    /// `failed` gets the first error, and the message for the player. Without it, an error is logged as an exception.
+    /// `failed` gets the first error, and the message for the player. Without `failed`, logs the error as an exception.
     void Run(std::string_view road, const std::function<void(LoadingChain&)>& write,
              std::function<void(const std::string& fault, std::string reason)> failed = nullptr);
     void End();

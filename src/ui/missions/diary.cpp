@@ -52,8 +52,8 @@ void MissionElement::Play(State state) {
     bool isRunning = state == State::Running;
     float height = isRunning ? runningHeight : defaultHeight, fontSize = isRunning ? runningFontSize : defaultFontSize;
     Color color = isRunning ? runningAvailableColor : regularAvailableColor;
-    float seconds =
-        animation_.IsRunning() ? animation_.Elapsed() : animationDuration; // the way back is as long as the way there
+    // A change that is still running is undone in the time that it has run.
+    float seconds = animation_.IsRunning() ? animation_.Elapsed() : animationDuration;
     animation_.Kill();
     if (isFirst) {
         Height(height);
@@ -187,7 +187,7 @@ void AMissionDiaryViewController::ShowButtons(const MissionElement& selected) {
         View().textSetAside->Value(Format("\"{0}\" will wait here", localizer_.GetMissionInfo(*other).Title));
 }
 
-/// Later quests stay secret. A quest that only waits for its last words counts as completed.
+/// Hides later quests. A quest counts as completed when only speech is left in it.
 void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
     const MissionGraph& graph = graphs_.GetMissionById(missionId);
     for (QuestEntity* quest : quest_.GetEntitiesWithInMission(missionId)) {
@@ -288,7 +288,7 @@ REGISTER_UI(DiaryNavigationViewController)
 
 } // namespace
 
-// Outside the unnamed namespace, because other files open it by its class.
+// Outside the unnamed namespace, because other files open this window by its class.
 struct DiaryWindow final : WindowBase {
     DiaryWindow()
         : WindowBase("Diary", {"DiaryNavigationViewController", "StoryDiaryViewController", "SideDiaryViewController",

@@ -38,9 +38,9 @@ public:
 
     bool IsSelected() const { return pointerImage->Enabled(); }
     void SetSelected(bool selected) { pointerImage->Enabled(selected); }
-    /// Without an animation.
+    /// Sets the type without an animation.
     void SetMissionViewType(EMissionViewType type);
-    /// Animates the change, unless `SetMissionViewType` was called since the last one.
+    /// Animates the change, except for the first one after `SetMissionViewType`.
     void SetRunningStatus(bool running);
 
     float ContentLength(int axis) const override { return axis ? height_ : 0; }
@@ -69,11 +69,11 @@ class AMissionDiaryView : public Extends<UiView, IVzUiSoundPlayable> {
 public:
     Ref<SceneObject> root, content, lockedHint;
     Ref<CollectionMission> missions;
-    Ref<Text> textDescription, textSetAside; // the second says which mission is set aside for the chosen one
+    Ref<Text> textDescription, textSetAside; // `textSetAside` says which mission is set aside for the chosen one
     Ref<CollectionQuest> quests;
     Ref<Button> buttonActivateMission, buttonStopMission;
 
-    /// Both return null if there is none.
+    /// These two functions return null if there is no such mission.
     MissionElement* GetMissionById(EMissionId missionId) const;
     MissionElement* GetSelectedMission() const;
     DERIVED_FIELDS(AMissionDiaryView, UiView, (root, Required()), (content, Required()), (lockedHint, Required()),

@@ -67,7 +67,7 @@ public:
         subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
             [this](const SignalCloseWindow& closed) {
                 if (closed.Window->Name() == CompleteWindow && !telling_.empty())
-                    telling_.pop_front(); // also if the player dies
+                    telling_.pop_front(); // ends the turn of this news, even if a death has closed the window
             },
             EWindowLayer::Local);
     }
@@ -102,7 +102,7 @@ REGISTER_UI(MissionCompleteViewController)
 
 } // namespace
 
-// Outside the unnamed namespace, because other files open it by its class.
+// Outside the unnamed namespace, because other files open this window by its class.
 struct MissionCompleteWindow final : WindowBase, IPopUp {
     MissionCompleteWindow() : WindowBase(CompleteWindow, {"MissionCompleteViewController"}) {}
 };

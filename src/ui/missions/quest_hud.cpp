@@ -116,7 +116,7 @@ void QuestViewController::Complete() {
     ForgetNext();
     isTicking_ = true;
     if (QuestEntity* done = quest_.GetEntityWithUid(shown_))
-        View().descriptionText->Value(Describe(*done).words); // such as 6/6
+        View().descriptionText->Value(Describe(*done).words); // the final count, such as 6/6
     View().Tick([this] {
         if (std::exchange(isTicking_, false)) View().FadeOut();
     });
@@ -189,7 +189,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     }
     if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_);
     auto [current, total] = quest.hasProgress() ? quest.progress() : QuestProgress();
-    if (total > 1 && (isBegun || current > 0)) { // progress made before the first words is shown after them
+    if (total > 1 && (isBegun || current > 0)) { // no "0/6" before the first speech
         title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
     }
     std::string missing = told && isBegun ? told->StillMissing(container_) : "";
@@ -227,7 +227,7 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         EMissionType type = graphs_.GetMissionType(graph->missionId);
         if (type == EMissionType::Tutorial) continue;
         if (!missions_.IsMissionUndiscovered(graph->missionId)) continue;
-        if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // only the next one counts
+        if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // skips later story missions
         auto begins = BeginsIn(*graph, resolver_);
         if (!begins) continue;
         if (type == EMissionType::Story) story = begins;
@@ -425,7 +425,7 @@ private:
         std::function<void()> onClosed;
         Subscription telling;
     };
-    /// The game continues meanwhile.
+    /// Shows the rewards while the game continues.
     void Open() {
         constexpr float FadeS = 0.4f, ShownS = 2;
         QuestRewardsView& view = View();
@@ -441,7 +441,7 @@ private:
         CloseWindow(bus_, EWindowLayer::Local);
         Rewards told = std::move(waiting_.front());
         waiting_.pop_front();
-        if (told.onClosed) told.onClosed(); // its news come before those of others
+        if (told.onClosed) told.onClosed(); // before the turn ends, so that news from `onClosed` come first
     }
 
     SignalBus& bus_ = Need();
@@ -453,7 +453,7 @@ REGISTER_UI(QuestRewardsViewController)
 
 } // namespace
 
-// Outside the unnamed namespace, because other files open them by their classes.
+// Outside the unnamed namespace, because other files open these windows by their classes.
 
 class QuestTooltipWindow final : public TutorialWindowBase, public IPopUp, public INoneHidden {
 public:

@@ -55,7 +55,7 @@ public:
     void Hide(QuestEntity& quest) override;
     void Complete() override;
     std::optional<ELocationType> Goal() const override;
-    /// The next task may be at another location, or at this one now.
+    /// Updates the text, as the next task may be at another location now.
     void OnLoadLocation() override { Update(); }
     void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
 

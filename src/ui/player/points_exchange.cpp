@@ -47,7 +47,7 @@ public:
     }
 
 protected:
-    /// At least the smallest amount for sale.
+    /// Returns an offer for at least `requiredPoints`, and at least the smallest amount for sale.
     virtual Offer OfferFor(int requiredPoints) const = 0;
     virtual void Gain(int points) = 0;
     virtual EIapSourceType Source() const = 0;

@@ -50,7 +50,8 @@ public:
             exchange_.Show(prices_.SurvivalPointsExchange(), [this](int) { Show(); });
         });
     }
-    /// Does nothing if the window in front has no room for the limit. It would open in the window below.
+    /// Does nothing if the window in front does not contain this view. Otherwise the limit would appear in a window
+    /// behind it.
     void Show() { View().Root->SetActive(InFocus()); }
     void Hide() { View().Root->SetActive(false); }
 

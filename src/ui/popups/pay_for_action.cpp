@@ -46,7 +46,7 @@ public:
 
 protected:
     void AddControllers() override {
-        // The player's coins are in front of the dark background, so that they can buy more.
+        // The player's coins and the button that buys more are in front of the dark background.
         if (matchMode_.CurrentMode() == EMatchMode::Regular) AddControllersNamed({"CoinsViewController"});
         AddControllersNamed({"ActionForCoinsViewController"});
     }
@@ -90,7 +90,7 @@ public:
 protected:
     ~AActionHandler() = default;
     virtual void Pay() = 0;
-    /// Whether it was done. The action may reset this handler.
+    /// Runs the action, and returns whether it was carried out. The action may reset this handler.
     bool Execute(CompleteActionSourceType source) const {
         auto action = executeAction_;
         return action && action(source);
@@ -230,7 +230,7 @@ protected:
     virtual void Open(const TSignal& signal) = 0;
     virtual void Reset() = 0;
 
-    /// Runs the action, and then nothing more can be paid.
+    /// Returns a function that runs the action, and then calls `Reset`, so that the player cannot pay again.
     PaidAction PassOn(const TSignal& signal) {
         return [this, action = signal.GetExecuteAction()](CompleteActionSourceType source) {
             bool isDone = !action || action(source);

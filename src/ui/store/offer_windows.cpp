@@ -23,7 +23,7 @@ void ResourcesCollection::Show(const std::vector<RewardVo>& rewards) {
     for (const RewardVo& reward : rewards) Create(reward);
 }
 
-// Outside the unnamed namespace, like all windows. Both have the same name.
+// Outside the unnamed namespace, like all windows.
 
 struct IapPurchaseResourceWindow final : WindowBase, IPopUp {
     IapPurchaseResourceWindow()
@@ -66,7 +66,7 @@ public:
     }
 
 private:
-    /// Runs `success` once the player is on their feet. It tells them about their items and shows the next offer.
+    /// Runs `success` once the player is on their feet, because `success` shows messages and the next offer.
     void OnceUp(const std::function<void()>& success) {
         waiting_ = timers_.Every(
             1,
@@ -79,7 +79,7 @@ private:
     }
     void Close() {
         CloseWindow(bus_, EWindowLayer::Local);
-        if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // it may open the next offer in this window
+        if (auto cancel = std::exchange(cancel_, nullptr)) cancel(); // `cancel` may open the next offer in this window
     }
 
     IPurchaseService& purchases_ = Need();
@@ -119,7 +119,7 @@ public:
         if (!IsActive()) OpenWindow<ResourcesForVideoWindow>(bus_, EWindowLayer::Local);
     }
 
-    // Only a lost internet connection counts. After other errors the player gets what was promised.
+    // Only a lost internet connection counts as a failure. After other errors the player gets what was promised.
     void OnAdFail(bool networkOrHttpError) override {
         if (!networkOrHttpError) Grant();
     }

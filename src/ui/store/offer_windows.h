@@ -27,7 +27,7 @@ public:
 
 class IapPurchaseResourcesView final : public UiView {
 public:
-    Ref<SceneObject> Root; // hidden while there is nothing to decide
+    Ref<SceneObject> Root; // the offer; hidden while the player cannot buy it
     Ref<Button> CloseArea, CloseButton, ButtonBuy;
     Ref<ResourcesCollection> Resources;
     Ref<Text> PriceAndCurrency;

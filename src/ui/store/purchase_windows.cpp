@@ -11,7 +11,7 @@
 #include "ui/items/missing_things.h"
 #include "ui/store/window_purchase.h"
 
-// Outside the unnamed namespace, because other files open them by their classes.
+// Outside the unnamed namespace, because other files open these windows by their classes.
 
 struct IapPurchaseWindow final : WindowBase, IPopUp {
     IapPurchaseWindow()
@@ -90,7 +90,7 @@ protected:
     }
 
 private:
-    /// Continues with what had to wait for an answer, once.
+    /// Runs the action that waited for the player's answer, but only once.
     void GoOn() {
         if (auto action = std::exchange(request_.ExecuteAction, nullptr)) action();
     }

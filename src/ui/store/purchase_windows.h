@@ -6,7 +6,7 @@
 
 class IapPurchaseView : public UiView {
 public:
-    Ref<SceneObject> Root; // hidden while there is nothing to decide
+    Ref<SceneObject> Root; // the offer; hidden while the player cannot buy it
     Ref<Button> CloseArea, CloseButton, ButtonBuy;
     Ref<Image> BigProductIcon;
     Ref<Text> ProductName, RewardAmount, PriceAndCurrency;

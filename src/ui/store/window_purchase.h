@@ -37,10 +37,10 @@ public:
                 if (ends.failed) ends.failed();
                 return;
             }
-            // The window closes when the player is knocked down or arrives somewhere.
+            // If the player was knocked down or has arrived somewhere in the meantime, it is too late for `bought`.
             bool isWanted = seller_.IsActive() && IsUp() && (IsAboard() || !wasAboard);
             seller_.CloseWindow(bus_, EWindowLayer::Local);
-            offer.SetActive(true); // the same window may also be open farther down
+            offer.SetActive(true); // the same window may also be open farther down in the stack
             if (auto told = SignalIapSuccessPurchase::Build(product, sources)) bus_.Fire(*told);
             if (auto& next = isWanted ? ends.bought : ends.boughtTooLate) next();
         });

@@ -90,7 +90,8 @@ void MapViewController::Initialize() {
 void MapViewController::InitializeUi() {
     subscriptions_ += bus_.Subscribe<SignalActiveWindow>(
         [this](const SignalActiveWindow& active) {
-            // If the player dies on the way, all windows close long before the arrival.
+            // During a trip, the map stays behind other windows (see `OnHide`). If the player dies then, the HUD
+            // appears and the map has to go.
             if (active.Window->Name() == "Gameplay") PutAway();
         },
         EWindowLayer::Local);
@@ -131,7 +132,7 @@ void MapViewController::OnShow() {
     isFogOff_ = true;
     fog_.SetEnabled(false);
     holder_.LoadImmediate([this](IWorldMapView& map) {
-        if (IsActive()) Open(map); // it may have been closed while the map was loading
+        if (IsActive()) Open(map); // the window may have been closed while the map was loading
     });
 }
 
@@ -216,7 +217,7 @@ void MapViewController::Choose(ELocationType location) {
 
 } // namespace
 
-// Outside the unnamed namespace, because other files open it by its class.
+// Outside the unnamed namespace, because other files open this window by its class.
 class MapWindow final : public WindowBase {
 public:
     std::string Name() const override { return "Map"; }

@@ -12,7 +12,7 @@ struct LocationSettings;
 
 // --- the question before a trip ---
 
-/// The danger of a location. The easiest light no cell.
+/// The danger of a location, as a number of lit cells. The easiest locations light none.
 class DifficultyElementsView final : public Component {
 public:
     std::vector<Ref<Image>> orderedElements;
@@ -53,7 +53,7 @@ public:
     Color ColorReady, ColorNoFuel; // of the button that begins the trip
     void SetLocation(const LocationSettings& location, std::shared_ptr<const Sprite> picture);
     void SetTrip(const TravelInfo& info, int fastTravelCost);
-    /// Warns before the player presses the button, which then leads to more fuel.
+    /// If there is too little fuel, says how to get more, and changes the button to "Get fuel".
     void SetFuel(int existing, int needed, const std::string& waysToMore);
     DERIVED_FIELDS(TravelView, UiView, (Root, Required()), (ImageLocation, Part()), (TextHeader, Part()),
                    (TextTemperature, Part()), (TextFuelCost, Part()), (TextTravelTime, Part()),

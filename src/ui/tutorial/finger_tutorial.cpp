@@ -144,7 +144,7 @@ class PointingBackgroundView final : public UiView, public IAfterFrameHook {
 public:
     Ref<SceneObject> root;
     Ref<RectTransform> maskImageRect; // the hole, a square
-    float sizeOffset = 0;             // how much larger it is than the target
+    float sizeOffset = 0;             // how much larger the hole is than the target
     DERIVED_FIELDS(PointingBackgroundView, UiView, (root, Required()), (maskImageRect, Required()), sizeOffset)
 
     void SetTarget(RectTransform& target) { target_ = target; }

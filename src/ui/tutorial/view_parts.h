@@ -12,7 +12,7 @@ SceneObject* FindViewPart(const Scenes& scenes, std::string_view path);
 /// The instance IDs of an object and of everything below it, as the touch filter needs them.
 std::vector<int64_t> IdsOf(const SceneObject& object);
 
-/// Allows the pause button, and with a keyboard also moving, which a lesson must not stop.
+/// Allows what no lesson may block: the pause button, and for players with a keyboard also moving.
 void AllowAtAnyTime(const Scenes& scenes, IUiFilter& filter);
 
 /// Hides the button that uses the object in focus, because it cannot be touched now. The returned function shows it

@@ -112,7 +112,7 @@ private:
     void Announce(const std::string& status, const std::string& meaning, Color color);
     /// The new weapon for beating the latest wave. Empty if there is none.
     std::string Weapon() const;
-    /// The enemies of the next wave.
+    /// Describes the enemies of the next wave.
     std::string Next() const;
 
     GameContext& game_ = Need();

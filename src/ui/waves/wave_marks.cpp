@@ -1,4 +1,4 @@
-// Markers of the enemies in a wave, for those that the player does not see.
+// Markers for the enemies of a wave that the player does not see.
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/scene/camera.h"
 #include "engine/scene/transform.h"
@@ -42,7 +42,7 @@ struct WaveMarksSystem final : IExecuteSystem {
         Choose();
     }
 
-    static constexpr float Glance = 0.3f; // seconds; an enemy that passes a post stays in sight
+    static constexpr float Glance = 0.3f; // seconds; an enemy behind a post for so short a time needs no marker
     static constexpr float Far = 25;      // in metres
     static constexpr size_t Most = 4;
 
@@ -50,7 +50,7 @@ struct WaveMarksSystem final : IExecuteSystem {
         MarkerEntity* marker;
         Vector3 head;
         Vector2 onScreen;
-        float matters; // distance in metres
+        float matters; // distance in metres; the smallest comes first
     };
 
     bool IsPlain(const Camera& camera, const Vector3& head, const MarkerEntity& marker) {
@@ -64,7 +64,8 @@ struct WaveMarksSystem final : IExecuteSystem {
         return !rays_.Raycast(eye_, way.Normalized(), hit, way.Magnitude(), solid, Triggers::Ignore);
     }
     void Ask(MarkerEntity& marker, const GameEntity& enemy, const Vector3& head) {
-        constexpr float Above = 0.4f, Steady = 2; // metres; enemies that have a marker keep it for a while
+        constexpr float Above = 0.4f, // metres between the head and its marker
+            Steady = 2; // metres by which an enemy with a marker counts as nearer, so that it keeps the marker
         Vector3 offset{0, head.y - enemy.position().y + Above, 0};
         if (!marker.hasOffset() || marker.offset() != offset) marker.ReplaceOffset(offset);
         waiting_.push_back({&marker, head,

@@ -31,7 +31,7 @@ inline Colors Mix(const Colors& a, const Colors& b, const Halves& parts) {
     return {Mix(a.redBlue, b.redBlue, parts), Mix(a.greenAlpha, b.greenAlpha, parts)};
 }
 inline Colors operator*(const Colors& a, const Colors& b) {
-    auto part = [](const Halves& v) { return v + (v >> 7); }; // 255 counts as 1
+    auto part = [](const Halves& v) { return v + (v >> 7); }; // 255 becomes 256, which means 1
     return {Scaled(a.redBlue, part(b.redBlue)), Scaled(a.greenAlpha, part(b.greenAlpha))};
 }
 inline Halves Twice(const UInts& parts) { return Colors::Low(parts | parts << 16); }
@@ -48,7 +48,7 @@ inline Colors ImageAt(const Scene& scene, const Floats& x, const Floats& y) {
     return Mix(two(scene.images), two(above), up);
 }
 
-/// Draws over what is there.
+/// Draws the colours over those at `point`, where `where` is set.
 inline void Blend(uint32_t* point, const Ints& where, const Colors& color) {
     UInts before = Load<UInts>(point);
     Colors there(before);

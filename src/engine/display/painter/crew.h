@@ -9,7 +9,7 @@
 
 class Crew {
 public:
-    /// As many threads as this program may run at once.
+    /// Returns how many threads this program may run at once.
     static int Cores();
 
     /// `hands` is the number of threads, including the calling one.

@@ -20,8 +20,8 @@ public:
         z_ = x.Cross(y) * turn;
     }
     uint32_t Own(const Color& color) const {
-        // A glow above 1 is stronger than the mesh's own colours, but boards must still differ from the gaps between
-        // them.
+        // A glow above 1 hides the mesh's own colours, but keeps some of the difference between bright and dark parts,
+        // such as boards and the gaps between them.
         float grey = 0.55f + 0.45f * std::max({color.r, color.g, color.b}), part = Clamp01(instance_.glow - 1);
         const Color& tint = instance_.color;
         return Bytes((color.r + (grey - color.r) * part) * tint.r, (color.g + (grey - color.g) * part) * tint.g,
@@ -38,7 +38,7 @@ private:
     Vector3 x_, y_, z_;
 };
 
-/// The points whose middles are between these. There are none if it ends before it begins.
+/// Returns the points whose middles are within these limits. If there are none, the cover ends before it begins.
 Cover CoverOf(float left, float right, float bottom, float top, const Projection& on) {
     auto point = [](float at, int end) {
         return static_cast<int>(std::clamp(at, 0.f, static_cast<float>(end)) + 0.5f);
@@ -129,7 +129,7 @@ void Finds::PlaceCorners(const Shape& shape, const Matrix34& matrix, const Proje
 struct Finds::Placed {
     const Shape::Face& from;
     std::array<const Corner*, 3> corners;
-    Wide parts[3]{}; // for each corner, at a point of the screen; divided by the distance there
+    Wide parts[3]{}; // the weight of each corner at a point of the screen, divided by the distance there
     Face face{};
 
     /// A value that changes evenly over the face, from one corner to the others.
@@ -203,7 +203,7 @@ void Finds::AddShadow(const WorldPart& part, const WorldBatch::Instance& instanc
     });
 }
 
-/// Passes each face on as a transparent one, although most are not.
+/// Passes each face to `found`, always as a `SheerFace`. For most faces, only its member `face` is needed.
 template <class Found>
 void Finds::FindFaces(const WorldPart& part, const WorldBatch::Instance& instance, Found&& found) {
     float turn = part.run->mirrored ? -1.f : 1.f, nearer = instance.isAtHand > 0 ? AtHand : 1;
@@ -254,7 +254,7 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
         float at[] = {At(toScreen_.x, corners[i].place) / away, At(toScreen_.y, corners[i].place) / away};
         for (int j = 0; j < 2; j++) least[j] = std::min(least[j], at[j]), most[j] = std::max(most[j], at[j]);
     }
-    bool isBeside = nearest < toScreen_.nearest; // a part of it is
+    bool isBeside = nearest < toScreen_.nearest; // the particle may cover the whole screen
     Cover cover =
         isBeside ? CoverOf(0, 1e9f, 0, 1e9f, toScreen_) : CoverOf(least[0], most[0], least[1], most[1], toScreen_);
     if (IsEmpty(cover)) return;

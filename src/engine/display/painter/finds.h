@@ -1,4 +1,4 @@
-// Turns things in the world into things on the screen, sorted into its tiles.
+// Calculates where the things of the world are on the screen, and sorts them into its tiles.
 #pragma once
 
 #include "engine/display/painter/points.h"
@@ -38,7 +38,7 @@ public:
         bool isWide = left < right && bottom < top;
         for (int y = bottom; y <= top; y++)
             for (int x = left; x <= right; x++) {
-                auto isBeyond = [&](const Plane& edge) { // even its innermost corner
+                auto isBeyond = [&](const Plane& edge) { // whether even the tile's innermost corner is beyond the edge
                     return edge.a * static_cast<float>((x + (edge.a > 0)) * Tile::Width) +
                                edge.b * static_cast<float>((y + (edge.b > 0)) * Tile::Height) + edge.c <
                            0;

@@ -75,7 +75,8 @@ template <class Vector, class T>
 void Store(T* to, const Vector& all) {
     std::memcpy(to, &all, sizeof all);
 }
-/// The entries of a table at these places. If they are smaller than 32 bits, the entries after them come along.
+/// Returns the entries of a table at these indices. If an entry is smaller than 32 bits, the next entries fill the
+/// rest.
 template <class T>
 UInts Take(const T* table, const Ints& at) {
     UInts all;

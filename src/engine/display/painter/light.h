@@ -126,7 +126,7 @@ inline Vectors LampLight(const WorldLight& l, const Vectors& ray, const Vectors&
 constexpr float LanternReach = 9; // metres
 
 inline Floats LanternLight(const WorldLight::Lantern& lantern, const Vectors& ray, const Vectors& facing) {
-    Vectors way = All(lantern.place) - ray; // a face that is turned away from it gets no light
+    Vectors way = All(lantern.place) - ray; // a face that is turned away from the lantern gets no light
     Floats squared = way.Dot(way), near = Max(1.f - squared * (1 / (LanternReach * LanternReach)), 0);
     return lantern.strength * near * near * Max(0.2f + facing.Dot(way) / Sqrt(squared), 0);
 }
@@ -179,7 +179,8 @@ inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& 
     constexpr float Near = 16; // metres
     Ints nearness = ToInts(Clamp(at.z, 0, ShadowMap::Steps));
     float across = 0.45f, along = 1.05f;
-    // On both sides of the middle, so close that no thin shadow fits between them; then across, and farther away.
+    // The first two samples are so close to the middle that no thin shadow fits between them. The next ones are across,
+    // and farther away.
     auto both = [&] {
         return Shadow(map, at.x + across, at.y + along, nearness) + Shadow(map, at.x - across, at.y - along, nearness);
     };
@@ -196,7 +197,8 @@ inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& 
     return Pick(isEdge, ten * 0.1f, two * 0.5f);
 }
 
-/// How much of the sun's light shadows leave at places near faces in these directions. The map ends at some distance.
+/// Returns the part of the sun's light that shadows let through to faces in these directions. There are no shadows
+/// beyond the edge of the map.
 inline Floats InSun(const Scene& scene, const SunView& sunView, const Vectors& ray, const Vectors& place,
                     const Vectors& facing, const Ints& isLit) {
     const WorldLight& l = scene.light;
@@ -242,7 +244,7 @@ inline Vectors LanternLight(const Needs& needs, const Vectors& ray, const Vector
     return All(Vector3{0.56f, 0.36f, 0.17f}) * sum;
 }
 
-/// The light that would reach level ground there.
+/// The light that would reach level ground at `ray`.
 inline Vectors LightOnGround(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& ray) {
     const WorldLight& l = scene.light;
     Vectors up = All(Vector3::Up());
@@ -254,7 +256,7 @@ inline Vectors LightOnGround(const Scene& scene, const SunView& sunView, const N
     return Sqrt(seen * seen + beam * beam);
 }
 
-/// The visible colours of faces in these directions, 1 m ahead, at this nearness.
+/// Returns the visible colours of faces. `way` leads to a point 1 m ahead, and `nearness` is 1 / metres ahead.
 inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& way,
                    const Floats& nearness, const Surface& s) {
     const WorldLight& l = scene.light;
@@ -262,7 +264,7 @@ inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& need
     Ints isAtHand = nearness > 1.001f / scene.nearest;
     if (Any(isAtHand)) away = Pick(isAtHand, away * AtHand, away);
     Vectors ray = way * away, place = sunView.PlaceOf(ray);
-    if (Any(isAtHand)) ray = ray * Pick(isAtHand, All(0.1f), All(1.f)); // lit like the eye itself
+    if (Any(isAtHand)) ray = ray * Pick(isAtHand, All(0.1f), All(1.f)); // hands are lit as if they were at the eye
 
     Vectors seen = InShadow(l, s);
     Floats bySun = BySun(l, s);

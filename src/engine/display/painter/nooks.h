@@ -1,5 +1,5 @@
-// Less light reaches corners, and places where things meet. This looks around from only a few points. Each of them
-// stands for a square of points on the screen, and is at its middle. `NookFragment` does the same on a graphics card.
+// Darkens corners, and places where things meet. Only a few points look for them, to save time. Each of these points is
+// in the middle of a square of points on the screen. `NookFragment` does the same on a graphics card.
 #pragma once
 
 #include "engine/display/painter/lanes.h"
@@ -47,7 +47,7 @@ void FindNooks(const Scene& scene, int row) {
         Floats x = view.X(atX), y = view.Y(atY), light = All(1.f);
         Vectors here = view.At(x, y);
         if (Any(here.z < Far)) {
-            // Follow the face, not its edge.
+            // Use the nearer neighbour, which is on the same face, not beyond its edge.
             auto nearer = [](const Vectors& a, const Vectors& b) { return Pick(Abs(a.z) < Abs(b.z), a, b); };
             Vectors along = nearer(view.At(x + 1.f, y) - here, here - view.At(x - 1.f, y));
             Vectors up = nearer(view.At(x, y + 1.f) - here, here - view.At(x, y - 1.f));
@@ -55,7 +55,7 @@ void FindNooks(const Scene& scene, int row) {
                            up.x * along.y - up.y * along.x};
             normal = normal * (1.f / Sqrt(normal.Dot(normal)));
 
-            // Sixteen neighbours each look around in a different way.
+            // Each of sixteen neighbours looks in different directions.
             Ints one = (ToInts(atX) & 3), turn = one * 4 + (one ^ (row & 3));
             Floats sideX = Sine(ToFloats(turn) * 0.3927f + Pi / 2), sideY = Sine(ToFloats(turn) * 0.3927f),
                    hidden = All(0.f);
@@ -97,8 +97,8 @@ void SmoothNooks(const Scene& scene, int row) {
     }
 }
 
-/// The light that is left at the points of a tile, blended between the four nearest of the few points. Two rows of
-/// those are worked out only once, because they serve several rows of the screen.
+/// The light that is left at the points of a tile, blended between the four nearest of the few points. Two rows of the
+/// few points are calculated only once, because they serve several rows of the screen.
 class NookLight {
 public:
     NookLight(const Scene& scene, int left) : scene_(scene), left_(static_cast<float>(left)) {}

@@ -19,7 +19,7 @@ void Painter::Resize(int width, int height) {
     scene_.across = (width + Tile::Width - 1) / Tile::Width;
     scene_.along = (height + Tile::Height - 1) / Tile::Height;
     size_t tiles = static_cast<size_t>(scene_.across * scene_.along);
-    if (tiles_.size() < tiles) { // a smaller picture is often drawn in front of a larger one
+    if (tiles_.size() < tiles) { // never shrinks, as a smaller picture is often drawn in front of a larger one
         tiles_.resize(tiles);
         colors_.resize(tiles * Tile::Points);
     }
@@ -31,7 +31,7 @@ void Painter::Resize(int width, int height) {
     scene_.colors = colors_.data();
 
     Nooks& nooks = scene_.nooks;
-    int part = std::max(width / 240, 2); // each of them takes long
+    int part = std::max(width / 240, 2); // only a few points, as each takes long
     nooks.width = width / part;
     nooks.height = height / part;
     nooks.stride = (nooks.width / Nooks::Margin + 3) * Nooks::Margin;
@@ -76,7 +76,7 @@ void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height
         crew_->Share(scene_.nooks.height, [&](int row) { points_.smoothNooks(scene_, row); });
     }
     crew_->Share(tiles, [&](int tile) { FinishTile(tile); });
-    // Meshes that are held only here have been replaced.
+    // Removes meshes that have been replaced, and are held only here.
     std::erase_if(shapes_, [](auto& known) { return known.second->mesh.use_count() == 1; });
 }
 

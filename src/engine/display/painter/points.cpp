@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The sphere around everything visible in a tile.
+/// Returns the lights and the water that can reach the sphere around everything visible in a tile.
 Needs NeedsOf(const Scene& scene, int number) {
     const Tile& tile = scene.tiles[number];
     Floats nearest = All(0.f), farthest = All(AtHand / scene.nearest);

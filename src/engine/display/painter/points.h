@@ -1,5 +1,5 @@
-// What is done for each point of a picture, and the plain records that it works on. All of it is compiled once for each
-// kind of processor, see `Points`.
+// Plain records for the functions that run for each point of a picture. These functions are compiled once for each kind
+// of processor, see `Points`.
 #pragma once
 
 #include "engine/display/world_light.h"
@@ -29,13 +29,14 @@ struct SheerFace {
     Face face;
     bool hasImage;
     Plane imageX, imageY; // in the atlas, multiplied by the nearness
-    float alpha, solid;   // `solid` is lower while it fades
+    float alpha, solid;   // `solid` is lower while the thing fades
 };
 
-/// A particle: a rectangle in the world. The planes across and up go from 0 at its middle to the nearness at its edges.
+/// A particle: a rectangle in the world. The planes `across` and `up` are 0 at its middle, and as large as `nearness`
+/// at its edges.
 struct Quad {
     Plane across, up, nearness;
-    Rect image; // in the atlas, from its middle to its edges
+    Rect image; // in the atlas: the middle, and half the size
     /// Below and above: places as seen from the eye, and colours.
     std::array<Vector3, 2> ends;
     std::array<uint32_t, 2> colors;
@@ -60,7 +61,7 @@ struct Tile {
     uint32_t own[Points], facing[Points];
 };
 
-/// How near to the sun the first thing is, in steps; 0: there is none.
+/// The map of the sun's shadows: how near to the sun the first thing is, in steps; 0: there is none.
 struct ShadowMap {
     static constexpr int Side = 1536, Across = Side / Tile::Width, Along = Side / Tile::Height;
     static constexpr float Steps = 65535;
@@ -121,7 +122,8 @@ struct Points {
     void (*drawQuads)(const Scene&, int tile, const Some<Quad>&, bool hide);
     void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
     void (*drawSheers)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
-    /// Gives particles the light of the ground, and the colour of what is between them and the eye. Needs the shadows.
+    /// Gives particles the light of the ground, and the colour of the air and water between them and the eye. Needs the
+    /// finished shadows.
     void (*tintQuads)(const Scene&, Quad* quads, size_t count);
 };
 extern const Points PlainPoints, WidePoints;

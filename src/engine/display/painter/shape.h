@@ -10,7 +10,7 @@ struct Shape {
         Color color; // a: glow
         const std::array<Vector2, 3>* image;
     };
-    std::shared_ptr<const Mesh> mesh; // kept, so that no other mesh gets its address
+    std::shared_ptr<const Mesh> mesh; // kept alive, so that no new mesh gets the same address
     std::vector<Vector3> corners;
     std::vector<Face> faces;
 

@@ -13,7 +13,7 @@ inline Vectors WayTo(const Scene& scene, const Floats& x, float y) {
     return All(row) + All(scene.side) * (x * (2 / static_cast<float>(scene.width)) - 1.f);
 }
 
-/// Calls `at` for each eight points where such a face is not hidden, with their place in the tile, which of them count,
+/// Calls `at` for each eight points where the face is not hidden. Passes their place in the tile, which of them count,
 /// how near and how solid the face is there, and its own colour.
 template <class At>
 void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Solidity& drawn, At&& at) {
@@ -39,7 +39,7 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
     });
 }
 
-/// Draws them like other faces, so that they are lit together.
+/// Draws these faces like all others, so that they are lit together.
 void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some) {
     Tile& tile = scene.tiles[number];
     for (size_t i = 0; i < some.count; i++) {
@@ -53,7 +53,7 @@ void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some
     }
 }
 
-/// Draws only their depth, so that each thing shows its nearest face.
+/// Draws only the depth of these faces, so that each thing shows its nearest face.
 void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
     Tile& tile = scene.tiles[number];
     for (size_t i = 0; i < some.count; i++)
@@ -63,7 +63,7 @@ void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some, Sol
                  });
 }
 
-/// Draws them over what is behind them.
+/// Draws these faces over everything behind them.
 void DrawSheers(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
     SunView sunView(scene.shadows, scene.light.eye);
     Needs needs(scene.light);

@@ -20,7 +20,7 @@ void ForRows(const Cover& cover, int left, int bottom, Row&& row) {
 /// The part of a plane that is the same for the whole row.
 inline float InRow(const Plane& plane, float y) { return plane.b * y + plane.c; }
 
-/// Calls `at` for each eight points of a tile that a face may cover. It gets their place in the tile, which of them are
+/// Calls `at` for each eight points of a tile that a face may cover. Passes their place in the tile, which of them are
 /// covered, and how near the face is there.
 template <class At>
 void ForPoints(const Face& face, int left, int bottom, At&& at) {
