@@ -353,6 +353,9 @@ TEST_F(QuestStepsTest, WindowStepsAreCompletedByTheRightAction) {
 TEST_F(QuestStepsTest, ItemStepsAreCompletedByTheRightAction) {
     GameEntity &crate = Placed("Crate"), &other = Placed("Other"), &chest = Thing(EObjectType::Chest);
     Inside(chest);
+    Uid inventory =
+        ContainerExtensions::CreateInventory(world.contexts.container(), world.player.uid(), {.startCapacity = 4})
+            .uid();
     ContainerItemEntity& wood = Item(EObjectType::Wood, crate.uid());
     ContainerItemEntity &apple = Item(EObjectType::Apple, chest.uid()), &axe = Item(EObjectType::Axe);
     auto eat = [&](ContainerItemEntity& item) {
@@ -369,6 +372,10 @@ TEST_F(QuestStepsTest, ItemStepsAreCompletedByTheRightAction) {
              Gain(EObjectType::Stone, 3, {}, true, crate.uid());
          },
          [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid()); }},
+        {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 1,
+            "carried": true } })",
+         [&] { Item(EObjectType::Stone, inventory).AddCount(1); },
+         [&] { Item(EObjectType::Wood, inventory).AddCount(1); }},
         {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 3 } })",
          {},
          [&] { wood.RemoveInContainer(); }}, // some of it had been taken before
