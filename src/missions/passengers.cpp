@@ -36,6 +36,15 @@ REGISTER_COMPONENT(Onlooker)
 /// The passengers sit between the walls that the player has built in the carriage, beside other things there.
 struct PassengersView final : Component {
     void OnStarted() override {
+        Arrange();
+        isArranged_ = true;
+    }
+    /// Another mission shows them again, and the carriage may have changed.
+    void OnEnabled() override {
+        if (isArranged_) Arrange();
+    }
+
+    void Arrange() {
         for (Collider* body : GetObject().GetAllInChildren<Collider>())
             body->Enabled(false); // so that the player can reach the lever
         const GameEntity* carriage = game_->carriageEntity();
@@ -82,6 +91,7 @@ struct PassengersView final : Component {
     }
 
     Needed<GameContext> game_{this};
+    bool isArranged_ = false;
 };
 REGISTER_COMPONENT(PassengersView)
 
