@@ -313,14 +313,19 @@ std::filesystem::path StateStore::BeginAnew(EMatchMode mode) {
 void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry) {
     // The preference that holds a file which could not be read, after the player has been warned.
     constexpr const char* Unreadable = "UnreadableSave";
+    bool isWarned = prefs_.GetValue<std::string>(Unreadable, "") == file;
+    auto forget = [&] {
+        if (!isWarned) return;
+        prefs_.DeleteKey(Unreadable);
+        prefs_.Save(); // at once, or after a crash the next fault would move the file away without a warning
+    };
     ahead_.reset();
     try {
         ahead_ = {file, Load(file, type, upgrade)};
-        prefs_.DeleteKey(Unreadable);
-        prefs_.Save(); // a warning that outlived a crash would have the next save set aside at once
+        forget();
     } catch (const SaveOutOfReach& error) {
         if (!isLastTry) throw;
-        if (prefs_.GetValue<std::string>(Unreadable, "") != file) {
+        if (!isWarned) {
             prefs_.SetValue(Unreadable, file);
             prefs_.Save(); // the player may close the game before the next try
             throw SaveOutOfReach(
@@ -329,6 +334,7 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
         auto kept = GiveUp(file);
         if (!kept) throw;
         ahead_ = {file, Load(file, type, upgrade)};
+        forget();
         news_.Add(
             Format(ahead_->second.state
                        ? "The save of this place could not be read. It is kept in {0}, and the previous save is used."
