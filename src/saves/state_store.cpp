@@ -5,8 +5,6 @@
 #include "saves/save_records.h"
 #include "world/state_dao.h"
 
-using Bytes = std::vector<uint8_t>;
-
 /// Converts one state to bytes. Each step converts one field, or one element of a list.
 struct StateStore::Conversion {
     std::string file;
@@ -432,65 +430,4 @@ std::string StateStore::GoBack() {
         Log::Error("[StateStore] {0}", error.what());
     }
     return isAnother ? "Your saved game did not load. It was kept, and the previous one took its place." : Kept;
-}
-
-static uint32_t Counted(uint32_t uid) { return uid <= HighestCounted ? uid : 0; }
-
-uint32_t HighestUid(const void* state, const TypeInfo& type) {
-    uint32_t highest = 0;
-    EachValue(const_cast<void*>(state), type, [&, uid = &TypeOf<Uid>()](auto, void* value, const TypeInfo& kind) {
-        if (&kind == uid) highest = std::max(highest, Counted(static_cast<const Uid*>(value)->value));
-    });
-    return highest;
-}
-
-/// Finds the highest identity in the next value, and skips everything else.
-static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t layout) {
-    if (&type == &TypeOf<Uid>()) return Counted(reader.Read<uint32_t>());
-    uint32_t highest = 0;
-    auto look = [&](const TypeInfo& part) { highest = std::max(highest, HighestUid(reader, part, layout)); };
-    if (type.kind == TypeKind::Record) {
-        for (const Field& field : type.fields().fields)
-            if (IsIn(field, layout)) look(field.type());
-    } else if (type.kind == TypeKind::Optional) {
-        if (reader.ReadBytes(1).front() == 1) look(type.element());
-    } else if (type.kind == TypeKind::List) {
-        auto count = reader.Read<int32_t>();
-        if (count < 0 || static_cast<size_t>(count) > reader.Length() - reader.Position())
-            throw std::out_of_range("A list is longer than its file");
-        while (count--) look(type.element());
-    } else {
-        reader.Read(nullptr, type);
-    }
-    return highest;
-}
-
-/// Uses the newest layout that needs exactly these bytes, like `Fit`, but creates no state.
-static uint32_t HighestUid(std::span<const uint8_t> file, const TypeInfo& type) {
-    if (auto unsealed = Unseal(file))
-        for (auto& version : LayoutsOf(type)) {
-            try {
-                ByteReader reader(unsealed->record, LayoutOf(version));
-                uint32_t highest = HighestUid(reader, type, LayoutOf(version));
-                if (reader.Position() == reader.Length()) return highest;
-            } catch (const std::out_of_range&) {}
-        }
-    return 0;
-}
-
-uint32_t HighestSavedUid(IFiles& files) {
-    uint32_t highest = 0;
-    auto look = [&](const std::string& state, const TypeInfo& type) {
-        for (EMatchMode mode : AllOf<EMatchMode>())
-            for (const char* ending : {"", ".bak", ".tmp"}) {
-                try {
-                    auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending));
-                    if (content) highest = std::max(highest, HighestUid(*content, type));
-                } catch (const FileError&) { // reported when the file is loaded
-                }
-            }
-    };
-    look(GeneralStateFile, TypeOf<GeneralState>());
-    for (ELocationType location : AllOf<ELocationType>()) look(NameOf(location), TypeOf<LocationState>());
-    return highest;
 }

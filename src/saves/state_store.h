@@ -104,8 +104,3 @@ private:
     bool isLoading_ = false, isLastTry_ = false, isTrial_ = false;
     Subscription frame_;
 };
-
-/// The highest identity in a state, or 0.
-uint32_t HighestUid(const void* state, const TypeInfo& type);
-/// The highest identity in all readable saves of a data folder, or 0.
-uint32_t HighestSavedUid(IFiles& files);

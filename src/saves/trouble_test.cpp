@@ -3,6 +3,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/files/preferences_file.h"
 #include "engine/files/temporary_folder.h"
+#include "saves/highest_uid.h"
 #include "saves/save_folder.h"
 
 namespace {
