@@ -132,7 +132,7 @@ StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVe
 StateStore::~StateStore() {
     for (auto* conversions : {&waiting_, &running_})
         for (auto& conversion : *conversions) conversion.done.clear();
-    Finish();
+    FinishSaving();
 }
 
 void StateStore::Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
@@ -151,29 +151,29 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
 }
 
 bool StateStore::Exists(std::string_view file) {
-    Finish();
+    FinishSaving();
     files_.Finish();
     return files_.Exists(file);
 }
 
 void StateStore::Delete(std::string_view file) {
-    Finish();
+    FinishSaving();
     if (ahead_ && ahead_->first == file) ahead_.reset();
     files_.Delete(file);
 }
 
 void StateStore::Step() {
-    if (IsInstant && !waiting_.empty()) return Finish();
+    if (IsInstant && !waiting_.empty()) return FinishSaving();
     if (writing_.valid()) {
         if (writing_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-        Deliver();
+        ReportResult();
     }
     Convert(std::chrono::steady_clock::now() + TimePerFrame);
 }
 
 /// Tries again to write the states that could not be written. One of them may be the only record of a location that the
 /// player has left.
-void StateStore::Begin() {
+void StateStore::StartNextSave() {
     running_.swap(waiting_);
     for (auto& refused : std::exchange(refused_, {}))
         if (std::ranges::find(running_, refused.file, &Conversion::file) == running_.end())
@@ -181,7 +181,7 @@ void StateStore::Begin() {
 }
 
 void StateStore::Convert(Time end) {
-    if (running_.empty() && !waiting_.empty()) Begin();
+    if (running_.empty() && !waiting_.empty()) StartNextSave();
     if (running_.empty()) return;
     std::vector<SaveFiles::File> files;
     for (auto& conversion : running_) {
@@ -192,7 +192,7 @@ void StateStore::Convert(Time end) {
     writing_ = std::async(std::launch::async, [this, files = std::move(files)] { Write(files); });
 }
 
-void StateStore::Deliver() {
+void StateStore::ReportResult() {
     auto saved = std::exchange(running_, {});
     std::vector<std::function<void(bool)>> told;
     for (auto& conversion : saved) std::ranges::move(std::exchange(conversion.done, {}), std::back_inserter(told));
@@ -215,10 +215,10 @@ void StateStore::Deliver() {
     for (auto& done : told) FrameLoop::Guarded([&] { done(isSafe); });
 }
 
-void StateStore::Finish() {
-    if (running_.empty() && waiting_.empty()) Begin(); // tries refused states again, as the disk may work now
+void StateStore::FinishSaving() {
+    if (running_.empty() && waiting_.empty()) StartNextSave(); // tries refused states again, as the disk may work now
     while (writing_.valid() || !running_.empty() || !waiting_.empty()) {
-        if (writing_.valid()) Deliver();
+        if (writing_.valid()) ReportResult();
         else Convert(Time::max());
     }
 }
@@ -253,7 +253,8 @@ std::optional<Version> StateStore::NotedVersion(const std::string& file) const {
     }
 }
 
-StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const {
+StateStore::Found StateStore::TryRead(const std::string& file, const TypeInfo& type,
+                                      std::optional<Version> noted) const {
     Found found;
     try {
         auto content = files_.Read(file);
@@ -268,21 +269,21 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
 }
 
 /// Throws if the disk fails, because a file that was not read may be undamaged.
-StateStore::Found StateStore::LookBefore(const std::string& file, const TypeInfo& type) const {
-    Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
+StateStore::Found StateStore::ReadBackup(const std::string& file, const TypeInfo& type) const {
+    Found before = TryRead(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
     if (before.trouble) throw *before.trouble;
     return before;
 }
 
-/// Looks for the save, then for its backup.
-StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo& type) {
+/// Returns the save, or else its backup. Moves a damaged save aside, and tells the player.
+StateStore::Found StateStore::ReadSaveOrBackup(const std::string& file, const TypeInfo& type) {
     files_.Finish();
     auto noted = NotedVersion(file);
-    Found found = Look(file, type, noted);
-    if (found.trouble) found = Look(file, type, noted); // a second try, as the error may have passed
-    if (found.trouble) throw *found.trouble;            // not replaced by the backup, as the save may be undamaged
+    Found found = TryRead(file, type, noted);
+    if (found.trouble) found = TryRead(file, type, noted); // a second try, as the error may have passed
+    if (found.trouble) throw *found.trouble;               // not replaced by the backup, as the save may be undamaged
     if (found.state) return found;
-    Found before = LookBefore(file, type);
+    Found before = ReadBackup(file, type);
     bool isThere = found.isThere || before.isThere;
     if (!isThere) return {};
     if (noted && version_ < *noted && (found.isThere || !before.state))
@@ -292,7 +293,7 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
                before.state ? "the state before it is taken" : "a new one begins");
     if (auto mode = ModeOf(file); mode && !before.state) {
         news_.Add(
-            Format("Your save was damaged. It is kept in {0}, and a new game begins.", BeginAnew(*mode).string()));
+            Format("Your save was damaged. It is kept in {0}, and a new game begins.", MoveGameAway(*mode).string()));
     } else {
         files_.SetAside(file, before.state != nullptr);
         news_.Add(before.state ? "Your save was damaged. The previous one took its place."
@@ -301,8 +302,9 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
     return before;
 }
 
-/// Also moves the locations, because they belong to the old game.
-std::filesystem::path StateStore::BeginAnew(EMatchMode mode) {
+/// Moves the save of the player and those of all locations, which belong to the same game, into a new folder. Returns
+/// the folder.
+std::filesystem::path StateStore::MoveGameAway(EMatchMode mode) {
     std::vector<std::string> names;
     for (auto& file : FilesOf(mode)) names.insert(names.end(), {file + ".bak", file});
     return files_.MoveAway(names);
@@ -329,7 +331,7 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
             throw SaveOutOfReach(
                 Format("{0} If it fails again, the save of this place will be set aside.", error.what()));
         }
-        auto kept = GiveUp(file);
+        auto kept = MoveUnreadableAway(file);
         if (!kept) throw;
         ahead_ = {file, Load(file, type, upgrade)};
         forget();
@@ -348,7 +350,7 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
 /// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder, and
 /// returns that folder. Perhaps the file can be read later. From now on, the backup is the save. If the backup cannot
 /// be read either, the next call moves it away.
-std::optional<std::filesystem::path> StateStore::GiveUp(const std::string& file) {
+std::optional<std::filesystem::path> StateStore::MoveUnreadableAway(const std::string& file) {
     try {
         files_.Read(GeneralStateFile); // throws if the whole disk fails: then nothing is moved
         if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // by a newer version
@@ -361,13 +363,13 @@ std::optional<std::filesystem::path> StateStore::GiveUp(const std::string& file)
 }
 
 StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
-    Finish();
+    FinishSaving();
     if (isTrial_) return {};
     if (ahead_ && ahead_->first == file) return std::exchange(ahead_, {})->second;
     Found found;
     auto refused = std::ranges::find(refused_, file, &Conversion::file);
     try {
-        if (refused == refused_.end()) found = LookAtAll(file, type);
+        if (refused == refused_.end()) found = ReadSaveOrBackup(file, type);
         else found = {Fit(refused->Content(), type, version_), true, {}}; // newest state, which could not be written
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
@@ -375,7 +377,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
             Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", error.reason));
     }
     if (!found.state) return {};
-    if (refused == refused_.end()) Follow(file, type, found, upgrade);
+    if (refused == refused_.end()) BringUpToDate(file, type, found, upgrade);
     loaded_.insert(file);
     KeepInLimits(found.state.get(), type);
     // If the device's clock was set back, end times move back too. Otherwise crafts and trips would take longer.
@@ -386,7 +388,8 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
 }
 
 /// Converts an old state, and writes it to the disk.
-void StateStore::Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade) {
+void StateStore::BringUpToDate(const std::string& file, const TypeInfo& type, const Found& found,
+                               const Upgrade& upgrade) {
     bool isOld = found.version < LayoutsOf(type).front();
     if (isOld) upgrade(found.state.get(), found.version);
     try {
@@ -406,7 +409,7 @@ void StateStore::Follow(const std::string& file, const TypeInfo& type, const Fou
 
 std::string StateStore::GoBack() {
     constexpr const char* Kept = "The game did not start. Your save has not been changed.";
-    Finish();
+    FinishSaving();
     auto loaded = std::exchange(loaded_, {});
     std::vector<std::string> places;
     std::ranges::copy_if(loaded, std::back_inserter(places), [](auto& file) { return !ModeOf(file); });
@@ -415,7 +418,7 @@ std::string StateStore::GoBack() {
         if (!refused_.empty()) return Kept; // the disk has older states
         for (auto& file : loaded) {
             auto& type = ModeOf(file) ? TypeOf<GeneralState>() : TypeOf<LocationState>();
-            if (!LookBefore(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
+            if (!ReadBackup(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
             files_.SetAside(file, true);
             isAnother = true;
         }
@@ -425,7 +428,7 @@ std::string StateStore::GoBack() {
         }
         if (!isAnother && !loaded.empty())
             return Format("Your saved game does not load. It is kept in {0}, and a new one begins.",
-                          BeginAnew(*ModeOf(*loaded.begin())).string());
+                          MoveGameAway(*ModeOf(*loaded.begin())).string());
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
     }
