@@ -46,7 +46,7 @@ struct PassengersView final : Component {
 
     void Arrange() {
         for (Collider* body : GetObject().GetAllInChildren<Collider>())
-            body->Enabled(false); // so that the player can reach the lever
+            body->Enabled(false); // the player walks through them to the lever
         const GameEntity* carriage = game_->carriageEntity();
         if (!carriage || !carriage->hasConstructionsMap()) return;
         auto& passengers = GetObject().Children();
@@ -54,7 +54,7 @@ struct PassengersView final : Component {
         auto taken =
             std::stable_partition(places.begin(), places.end(), [this](const Vector3& place) { return IsFree(place); });
         auto free = static_cast<size_t>(taken - places.begin());
-        if (free >= passengers.size()) places.resize(free); // otherwise they lean on the things that are in their way
+        if (free >= passengers.size()) places.resize(free); // if there are too few, occupied places are used too
         for (size_t i = 0; i < passengers.size(); i++)
             passengers[i]->GetTransform().LocalPosition(places[i * places.size() / passengers.size()]);
     }

@@ -75,7 +75,7 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
                 });
             },
             [=, this, &quest, &game, &container] {
-                if (carried) count(0); // stacks that are dropped on others are not announced
+                if (carried) count(0); // in each frame, as no signal announces stacks that are dropped on others
                 if (*arrived > 0 || isEnough()) return ETaskStatus::Success;
                 MarkNearest(quest, game, container);
                 return ETaskStatus::Continue;
