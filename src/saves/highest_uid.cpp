@@ -59,7 +59,7 @@ uint32_t HighestSavedUid(IFiles& files) {
                 try {
                     auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending));
                     if (content) highest = std::max(highest, HighestUid(*content, type));
-                } catch (const FileError&) { // reported when the file is loaded
+                } catch (const FileError&) { // ignored here, as `StateStore::Load` reports it
                 }
             }
     };

@@ -171,8 +171,8 @@ void StateStore::Step() {
     Convert(std::chrono::steady_clock::now() + TimePerFrame);
 }
 
-/// Tries again to write the states that could not be written. One of them may be the only record of a location that the
-/// player has left.
+/// Takes all waiting states, and those that could not be written before. One of these may be the only record of a
+/// location that the player has left.
 void StateStore::StartNextSave() {
     running_.swap(waiting_);
     for (auto& refused : std::exchange(refused_, {}))
@@ -237,7 +237,7 @@ std::optional<Version> StateStore::ReadVersion(const std::string& versionFile) c
     try {
         if (auto content = files_.Read(versionFile))
             return Version::FromString({reinterpret_cast<const char*>(content->data()), content->size()});
-    } catch (const std::invalid_argument&) { // none, so `Fit` tries all layouts
+    } catch (const std::invalid_argument&) { // no version, so `Fit` tries all layouts
     } catch (const FileError&) {}
     return std::nullopt;
 }
@@ -353,7 +353,7 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
 std::optional<std::filesystem::path> StateStore::MoveUnreadableAway(const std::string& file) {
     try {
         files_.Read(GeneralStateFile); // throws if the whole disk fails: then nothing is moved
-        if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // by a newer version
+        if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // a newer game wrote it
         const char* ending = files_.Exists(file) ? "" : ".bak";
         return files_.MoveAway(std::vector{VersionFileOf(file) + ending, file + ending});
     } catch (const FileError& error) {
@@ -415,7 +415,7 @@ std::string StateStore::GoBack() {
     std::ranges::copy_if(loaded, std::back_inserter(places), [](auto& file) { return !ModeOf(file); });
     bool isAnother = false;
     try {
-        if (!refused_.empty()) return Kept; // the disk has older states
+        if (!refused_.empty()) return Kept; // the newest states are only in memory
         for (auto& file : loaded) {
             auto& type = ModeOf(file) ? TypeOf<GeneralState>() : TypeOf<LocationState>();
             if (!ReadBackup(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
