@@ -12,7 +12,7 @@ namespace {
 /// A bottle that the player drinks on the spot. It never goes to the inventory.
 class ABottleView : public InteractableView, public IUsedInItsOwnWay {
 public:
-    std::string looks; // its description in the notes
+    std::string looks; // as the notes of the mission describe it: "Green bottle"
     DERIVED_FIELDS(ABottleView, InteractableView, (looks, Required()))
 
     std::string Name() const override { return looks; }

@@ -36,8 +36,17 @@ REGISTER_COMPONENT(Onlooker)
 /// The passengers sit between the walls that the player has built in the carriage, beside other things there.
 struct PassengersView final : Component {
     void OnStarted() override {
+        Arrange();
+        isArranged_ = true;
+    }
+    /// Another mission shows them again, and the carriage may have changed.
+    void OnEnabled() override {
+        if (isArranged_) Arrange();
+    }
+
+    void Arrange() {
         for (Collider* body : GetObject().GetAllInChildren<Collider>())
-            body->Enabled(false); // so that the player can reach the lever
+            body->Enabled(false); // the player walks through them to the lever
         const GameEntity* carriage = game_->carriageEntity();
         if (!carriage || !carriage->hasConstructionsMap()) return;
         auto& passengers = GetObject().Children();
@@ -45,7 +54,7 @@ struct PassengersView final : Component {
         auto taken =
             std::stable_partition(places.begin(), places.end(), [this](const Vector3& place) { return IsFree(place); });
         auto free = static_cast<size_t>(taken - places.begin());
-        if (free >= passengers.size()) places.resize(free); // otherwise they lean on the things that are in their way
+        if (free >= passengers.size()) places.resize(free); // if there are too few, occupied places are used too
         for (size_t i = 0; i < passengers.size(); i++)
             passengers[i]->GetTransform().LocalPosition(places[i * places.size() / passengers.size()]);
     }
@@ -82,6 +91,7 @@ struct PassengersView final : Component {
     }
 
     Needed<GameContext> game_{this};
+    bool isArranged_ = false;
 };
 REGISTER_COMPONENT(PassengersView)
 

@@ -146,7 +146,7 @@ struct StopQuestSystem final : ACommandSystem<M::StopQuest> {
 };
 REGISTER_GAME_SYSTEM(StopQuestSystem)
 
-/// Tells `successAction` whether the progress of the quest is complete. The steps change that progress themselves.
+/// Calls `successAction` with true if the progress of the quest is complete. The steps change that progress themselves.
 struct UpdateQuestProgressSystem final : ACommandSystem<M::UpdateQuestProgress> {
     void CarryOut(QuestActionEntity& command) override {
         auto& [questUid, added, successAction] = command.updateQuestProgress();

@@ -5,6 +5,7 @@
 #include "engine/signals/windows.h"
 #include "model/signals/prompts.h"
 #include "model/systems/uid_generator.h"
+#include "saves/highest_uid.h"
 #include "saves/limits.h"
 #include "services/ads/ads_service.h"
 

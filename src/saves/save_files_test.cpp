@@ -1,6 +1,7 @@
 #include "engine/files/failing_files.h"
 #include "engine/files/killed_files.h"
 #include "model/records/mission_id.h"
+#include "saves/highest_uid.h"
 #include "saves/save_folder.h"
 
 namespace {

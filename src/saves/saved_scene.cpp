@@ -25,7 +25,8 @@ struct LocationSceneNameProvider final : Implements<ILocationSceneNameProvider> 
         State saved = saved_.Load(), state = WithoutLostTrip(saved);
         if (state != saved) news_.Add("You did not arrive. You are back where you set out.");
         if (state && HasWayBack(*state)) next_ = state->Traveler.TravelTo;
-        if (!IsTaught() && !IsLearning(state.get())) tutorial_->Complete(); // again, if the preferences were lost
+        // The preferences may be lost. Then the save shows that the tutorial is over.
+        if (!IsTaught() && !IsLearning(state.get())) tutorial_->Complete();
         state_.Value(state);
         return SceneFor(state.get());
     }

@@ -29,7 +29,7 @@ void StateSaver::Save(bool withLocation, std::function<void(bool)> done) {
         if (--stores->left > 0 || !alive) return;
         --*alive;
         for (auto& text : news_.Take())
-            if (!bus_.FireIfDeclared(SignalShowNotification{text})) news_.Add(text); // shown after the next save
+            if (!bus_.FireIfDeclared(SignalShowNotification{text})) news_.Add(text); // tried again after the next save
         if (done) done(stores->isSafe);
     };
     ++*running_;

@@ -5,8 +5,6 @@
 #include "saves/save_records.h"
 #include "world/state_dao.h"
 
-using Bytes = std::vector<uint8_t>;
-
 /// Converts one state to bytes. Each step converts one field, or one element of a list.
 struct StateStore::Conversion {
     std::string file;
@@ -134,7 +132,7 @@ StateStore::StateStore(IFiles& files, FrameLoop& loop, IAppVersionService& appVe
 StateStore::~StateStore() {
     for (auto* conversions : {&waiting_, &running_})
         for (auto& conversion : *conversions) conversion.done.clear();
-    Finish();
+    FinishSaving();
 }
 
 void StateStore::Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
@@ -153,29 +151,29 @@ void StateStore::Save(std::string file, std::shared_ptr<const void> state, const
 }
 
 bool StateStore::Exists(std::string_view file) {
-    Finish();
+    FinishSaving();
     files_.Finish();
     return files_.Exists(file);
 }
 
 void StateStore::Delete(std::string_view file) {
-    Finish();
+    FinishSaving();
     if (ahead_ && ahead_->first == file) ahead_.reset();
     files_.Delete(file);
 }
 
 void StateStore::Step() {
-    if (IsInstant && !waiting_.empty()) return Finish();
+    if (IsInstant && !waiting_.empty()) return FinishSaving();
     if (writing_.valid()) {
         if (writing_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-        Deliver();
+        ReportResult();
     }
     Convert(std::chrono::steady_clock::now() + TimePerFrame);
 }
 
-/// Tries again to write the states that could not be written. One of them may be the only record of a location that the
-/// player has left.
-void StateStore::Begin() {
+/// Takes all waiting states, and those that could not be written before. One of these may be the only record of a
+/// location that the player has left.
+void StateStore::StartNextSave() {
     running_.swap(waiting_);
     for (auto& refused : std::exchange(refused_, {}))
         if (std::ranges::find(running_, refused.file, &Conversion::file) == running_.end())
@@ -183,7 +181,7 @@ void StateStore::Begin() {
 }
 
 void StateStore::Convert(Time end) {
-    if (running_.empty() && !waiting_.empty()) Begin();
+    if (running_.empty() && !waiting_.empty()) StartNextSave();
     if (running_.empty()) return;
     std::vector<SaveFiles::File> files;
     for (auto& conversion : running_) {
@@ -194,7 +192,7 @@ void StateStore::Convert(Time end) {
     writing_ = std::async(std::launch::async, [this, files = std::move(files)] { Write(files); });
 }
 
-void StateStore::Deliver() {
+void StateStore::ReportResult() {
     auto saved = std::exchange(running_, {});
     std::vector<std::function<void(bool)>> told;
     for (auto& conversion : saved) std::ranges::move(std::exchange(conversion.done, {}), std::back_inserter(told));
@@ -217,10 +215,10 @@ void StateStore::Deliver() {
     for (auto& done : told) FrameLoop::Guarded([&] { done(isSafe); });
 }
 
-void StateStore::Finish() {
-    if (running_.empty() && waiting_.empty()) Begin(); // tries refused states again, as the disk may work now
+void StateStore::FinishSaving() {
+    if (running_.empty() && waiting_.empty()) StartNextSave(); // tries refused states again, as the disk may work now
     while (writing_.valid() || !running_.empty() || !waiting_.empty()) {
-        if (writing_.valid()) Deliver();
+        if (writing_.valid()) ReportResult();
         else Convert(Time::max());
     }
 }
@@ -239,7 +237,7 @@ std::optional<Version> StateStore::ReadVersion(const std::string& versionFile) c
     try {
         if (auto content = files_.Read(versionFile))
             return Version::FromString({reinterpret_cast<const char*>(content->data()), content->size()});
-    } catch (const std::invalid_argument&) { // none, so `Fit` tries all layouts
+    } catch (const std::invalid_argument&) { // no version, so `Fit` tries all layouts
     } catch (const FileError&) {}
     return std::nullopt;
 }
@@ -255,7 +253,8 @@ std::optional<Version> StateStore::NotedVersion(const std::string& file) const {
     }
 }
 
-StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const {
+StateStore::Found StateStore::TryRead(const std::string& file, const TypeInfo& type,
+                                      std::optional<Version> noted) const {
     Found found;
     try {
         auto content = files_.Read(file);
@@ -270,21 +269,21 @@ StateStore::Found StateStore::Look(const std::string& file, const TypeInfo& type
 }
 
 /// Throws if the disk fails, because a file that was not read may be undamaged.
-StateStore::Found StateStore::LookBefore(const std::string& file, const TypeInfo& type) const {
-    Found before = Look(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
+StateStore::Found StateStore::ReadBackup(const std::string& file, const TypeInfo& type) const {
+    Found before = TryRead(file + ".bak", type, ReadVersion(VersionFileOf(file) + ".bak"));
     if (before.trouble) throw *before.trouble;
     return before;
 }
 
-/// Looks for the save, then for its backup.
-StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo& type) {
+/// Returns the save, or else its backup. Moves a damaged save aside, and tells the player.
+StateStore::Found StateStore::ReadSaveOrBackup(const std::string& file, const TypeInfo& type) {
     files_.Finish();
     auto noted = NotedVersion(file);
-    Found found = Look(file, type, noted);
-    if (found.trouble) found = Look(file, type, noted); // a second try, as the error may have passed
-    if (found.trouble) throw *found.trouble;            // not replaced by the backup, as the save may be undamaged
+    Found found = TryRead(file, type, noted);
+    if (found.trouble) found = TryRead(file, type, noted); // a second try, as the error may have passed
+    if (found.trouble) throw *found.trouble;               // not replaced by the backup, as the save may be undamaged
     if (found.state) return found;
-    Found before = LookBefore(file, type);
+    Found before = ReadBackup(file, type);
     bool isThere = found.isThere || before.isThere;
     if (!isThere) return {};
     if (noted && version_ < *noted && (found.isThere || !before.state))
@@ -294,7 +293,7 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
                before.state ? "the state before it is taken" : "a new one begins");
     if (auto mode = ModeOf(file); mode && !before.state) {
         news_.Add(
-            Format("Your save was damaged. It is kept in {0}, and a new game begins.", BeginAnew(*mode).string()));
+            Format("Your save was damaged. It is kept in {0}, and a new game begins.", MoveGameAway(*mode).string()));
     } else {
         files_.SetAside(file, before.state != nullptr);
         news_.Add(before.state ? "Your save was damaged. The previous one took its place."
@@ -303,8 +302,9 @@ StateStore::Found StateStore::LookAtAll(const std::string& file, const TypeInfo&
     return before;
 }
 
-/// Also moves the locations, because they belong to the old game.
-std::filesystem::path StateStore::BeginAnew(EMatchMode mode) {
+/// Moves the save of the player and those of all locations, which belong to the same game, into a new folder. Returns
+/// the folder.
+std::filesystem::path StateStore::MoveGameAway(EMatchMode mode) {
     std::vector<std::string> names;
     for (auto& file : FilesOf(mode)) names.insert(names.end(), {file + ".bak", file});
     return files_.MoveAway(names);
@@ -313,22 +313,28 @@ std::filesystem::path StateStore::BeginAnew(EMatchMode mode) {
 void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const Upgrade& upgrade, bool isLastTry) {
     // The preference that holds a file which could not be read, after the player has been warned.
     constexpr const char* Unreadable = "UnreadableSave";
+    bool isWarned = prefs_.GetValue<std::string>(Unreadable, "") == file;
+    auto forget = [&] {
+        if (!isWarned) return;
+        prefs_.DeleteKey(Unreadable);
+        prefs_.Save(); // at once, or after a crash the next fault would move the file away without a warning
+    };
     ahead_.reset();
     try {
         ahead_ = {file, Load(file, type, upgrade)};
-        prefs_.DeleteKey(Unreadable);
-        prefs_.Save(); // a warning that outlived a crash would have the next save set aside at once
+        forget();
     } catch (const SaveOutOfReach& error) {
         if (!isLastTry) throw;
-        if (prefs_.GetValue<std::string>(Unreadable, "") != file) {
+        if (!isWarned) {
             prefs_.SetValue(Unreadable, file);
             prefs_.Save(); // the player may close the game before the next try
             throw SaveOutOfReach(
                 Format("{0} If it fails again, the save of this place will be set aside.", error.what()));
         }
-        auto kept = GiveUp(file);
+        auto kept = MoveUnreadableAway(file);
         if (!kept) throw;
         ahead_ = {file, Load(file, type, upgrade)};
+        forget();
         news_.Add(
             Format(ahead_->second.state
                        ? "The save of this place could not be read. It is kept in {0}, and the previous save is used."
@@ -344,10 +350,10 @@ void StateStore::LoadAhead(const std::string& file, const TypeInfo& type, const 
 /// If only this file cannot be read, for example after a bad sector, moves it with its version to its own folder, and
 /// returns that folder. Perhaps the file can be read later. From now on, the backup is the save. If the backup cannot
 /// be read either, the next call moves it away.
-std::optional<std::filesystem::path> StateStore::GiveUp(const std::string& file) {
+std::optional<std::filesystem::path> StateStore::MoveUnreadableAway(const std::string& file) {
     try {
         files_.Read(GeneralStateFile); // throws if the whole disk fails: then nothing is moved
-        if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // by a newer version
+        if (auto noted = NotedVersion(file); noted && version_ < *noted) return std::nullopt; // a newer game wrote it
         const char* ending = files_.Exists(file) ? "" : ".bak";
         return files_.MoveAway(std::vector{VersionFileOf(file) + ending, file + ending});
     } catch (const FileError& error) {
@@ -357,13 +363,13 @@ std::optional<std::filesystem::path> StateStore::GiveUp(const std::string& file)
 }
 
 StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& type, const Upgrade& upgrade) {
-    Finish();
+    FinishSaving();
     if (isTrial_) return {};
     if (ahead_ && ahead_->first == file) return std::exchange(ahead_, {})->second;
     Found found;
     auto refused = std::ranges::find(refused_, file, &Conversion::file);
     try {
-        if (refused == refused_.end()) found = LookAtAll(file, type);
+        if (refused == refused_.end()) found = ReadSaveOrBackup(file, type);
         else found = {Fit(refused->Content(), type, version_), true, {}}; // newest state, which could not be written
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
@@ -371,7 +377,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
             Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", error.reason));
     }
     if (!found.state) return {};
-    if (refused == refused_.end()) Follow(file, type, found, upgrade);
+    if (refused == refused_.end()) BringUpToDate(file, type, found, upgrade);
     loaded_.insert(file);
     KeepInLimits(found.state.get(), type);
     // If the device's clock was set back, end times move back too. Otherwise crafts and trips would take longer.
@@ -382,7 +388,8 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
 }
 
 /// Converts an old state, and writes it to the disk.
-void StateStore::Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade) {
+void StateStore::BringUpToDate(const std::string& file, const TypeInfo& type, const Found& found,
+                               const Upgrade& upgrade) {
     bool isOld = found.version < LayoutsOf(type).front();
     if (isOld) upgrade(found.state.get(), found.version);
     try {
@@ -402,16 +409,16 @@ void StateStore::Follow(const std::string& file, const TypeInfo& type, const Fou
 
 std::string StateStore::GoBack() {
     constexpr const char* Kept = "The game did not start. Your save has not been changed.";
-    Finish();
+    FinishSaving();
     auto loaded = std::exchange(loaded_, {});
     std::vector<std::string> places;
     std::ranges::copy_if(loaded, std::back_inserter(places), [](auto& file) { return !ModeOf(file); });
     bool isAnother = false;
     try {
-        if (!refused_.empty()) return Kept; // the disk has older states
+        if (!refused_.empty()) return Kept; // the newest states are only in memory
         for (auto& file : loaded) {
             auto& type = ModeOf(file) ? TypeOf<GeneralState>() : TypeOf<LocationState>();
-            if (!LookBefore(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
+            if (!ReadBackup(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
             files_.SetAside(file, true);
             isAnother = true;
         }
@@ -421,70 +428,9 @@ std::string StateStore::GoBack() {
         }
         if (!isAnother && !loaded.empty())
             return Format("Your saved game does not load. It is kept in {0}, and a new one begins.",
-                          BeginAnew(*ModeOf(*loaded.begin())).string());
+                          MoveGameAway(*ModeOf(*loaded.begin())).string());
     } catch (const FileError& error) {
         Log::Error("[StateStore] {0}", error.what());
     }
     return isAnother ? "Your saved game did not load. It was kept, and the previous one took its place." : Kept;
-}
-
-static uint32_t Counted(uint32_t uid) { return uid <= HighestCounted ? uid : 0; }
-
-uint32_t HighestUid(const void* state, const TypeInfo& type) {
-    uint32_t highest = 0;
-    EachValue(const_cast<void*>(state), type, [&, uid = &TypeOf<Uid>()](auto, void* value, const TypeInfo& kind) {
-        if (&kind == uid) highest = std::max(highest, Counted(static_cast<const Uid*>(value)->value));
-    });
-    return highest;
-}
-
-/// Finds the highest identity in the next value, and skips everything else.
-static uint32_t HighestUid(ByteReader& reader, const TypeInfo& type, uint32_t layout) {
-    if (&type == &TypeOf<Uid>()) return Counted(reader.Read<uint32_t>());
-    uint32_t highest = 0;
-    auto look = [&](const TypeInfo& part) { highest = std::max(highest, HighestUid(reader, part, layout)); };
-    if (type.kind == TypeKind::Record) {
-        for (const Field& field : type.fields().fields)
-            if (IsIn(field, layout)) look(field.type());
-    } else if (type.kind == TypeKind::Optional) {
-        if (reader.ReadBytes(1).front() == 1) look(type.element());
-    } else if (type.kind == TypeKind::List) {
-        auto count = reader.Read<int32_t>();
-        if (count < 0 || static_cast<size_t>(count) > reader.Length() - reader.Position())
-            throw std::out_of_range("A list is longer than its file");
-        while (count--) look(type.element());
-    } else {
-        reader.Read(nullptr, type);
-    }
-    return highest;
-}
-
-/// Uses the newest layout that needs exactly these bytes, like `Fit`, but creates no state.
-static uint32_t HighestUid(std::span<const uint8_t> file, const TypeInfo& type) {
-    if (auto unsealed = Unseal(file))
-        for (auto& version : LayoutsOf(type)) {
-            try {
-                ByteReader reader(unsealed->record, LayoutOf(version));
-                uint32_t highest = HighestUid(reader, type, LayoutOf(version));
-                if (reader.Position() == reader.Length()) return highest;
-            } catch (const std::out_of_range&) {}
-        }
-    return 0;
-}
-
-uint32_t HighestSavedUid(IFiles& files) {
-    uint32_t highest = 0;
-    auto look = [&](const std::string& state, const TypeInfo& type) {
-        for (EMatchMode mode : AllOf<EMatchMode>())
-            for (const char* ending : {"", ".bak", ".tmp"}) {
-                try {
-                    auto content = files.Read(files.DataFolder() / (FileOf(state, mode) + ending));
-                    if (content) highest = std::max(highest, HighestUid(*content, type));
-                } catch (const FileError&) { // reported when the file is loaded
-                }
-            }
-    };
-    look(GeneralStateFile, TypeOf<GeneralState>());
-    for (ELocationType location : AllOf<ELocationType>()) look(NameOf(location), TypeOf<LocationState>());
-    return highest;
 }

@@ -76,17 +76,17 @@ private:
     using Time = std::chrono::steady_clock::time_point;
 
     void Step();
-    void Begin();
+    void StartNextSave();
     void Convert(Time end);
-    void Deliver();
-    void Finish();
+    void ReportResult();
+    void FinishSaving();
     void Write(std::vector<SaveFiles::File> files);
-    Found Look(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const;
-    Found LookBefore(const std::string& file, const TypeInfo& type) const;
-    Found LookAtAll(const std::string& file, const TypeInfo& type);
-    std::filesystem::path BeginAnew(EMatchMode mode);
-    std::optional<std::filesystem::path> GiveUp(const std::string& file);
-    void Follow(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade);
+    Found TryRead(const std::string& file, const TypeInfo& type, std::optional<Version> noted) const;
+    Found ReadBackup(const std::string& file, const TypeInfo& type) const;
+    Found ReadSaveOrBackup(const std::string& file, const TypeInfo& type);
+    std::filesystem::path MoveGameAway(EMatchMode mode);
+    std::optional<std::filesystem::path> MoveUnreadableAway(const std::string& file);
+    void BringUpToDate(const std::string& file, const TypeInfo& type, const Found& found, const Upgrade& upgrade);
     std::optional<Version> NotedVersion(const std::string& file) const;
     std::optional<Version> ReadVersion(const std::string& versionFile) const;
 
@@ -104,8 +104,3 @@ private:
     bool isLoading_ = false, isLastTry_ = false, isTrial_ = false;
     Subscription frame_;
 };
-
-/// The highest identity in a state, or 0.
-uint32_t HighestUid(const void* state, const TypeInfo& type);
-/// The highest identity in all readable saves of a data folder, or 0.
-uint32_t HighestSavedUid(IFiles& files);

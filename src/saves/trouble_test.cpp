@@ -3,6 +3,7 @@
 #include "engine/files/killed_files.h"
 #include "engine/files/preferences_file.h"
 #include "engine/files/temporary_folder.h"
+#include "saves/highest_uid.h"
 #include "saves/save_folder.h"
 
 namespace {
@@ -214,6 +215,18 @@ TEST_F(TroubleTest, ALocationThatCannotBeReadFallsBackToItsBackup) {
     prepare();
     FailingFiles disk(files, 0, {"Input/output error", true, false, "Station.bak", true});
     EXPECT_EQ(play(disk), 0) << "the player is locked out if the backup cannot be read either";
+}
+
+/// After the warning, the player starts the game again in another location, and sets out once more.
+TEST_F(TroubleTest, OneWarningIsEnoughForAnUnreadableLocation) {
+    for (int number : {1, 2}) Game(*this, files).Save(number);
+    FailingFiles disk(files, 0, {"Input/output error", true, false, "Station", true});
+    LogCapture log;
+    EXPECT_THROW(Game(*this, disk).location.LoadAhead(true), SaveError);
+    Game game(*this, disk);
+    LocationStateDao(game.store, mode, ELocationType::Home).LoadAhead(true);
+    game.location.LoadAhead(true);
+    EXPECT_EQ(game.Location(), 1) << "the previous save is not used";
 }
 
 /// The disk fails after the trip has begun.

@@ -2,7 +2,7 @@
 
 #include "engine/net/network_connection_checker.h"
 #include "model/systems/match_mode_service.h"
-#include "saves/state_store.h"
+#include "saves/highest_uid.h"
 #include "services/purchases/purchases.h"
 #include "services/review/app_review.h"
 #include "ui/menu/scene_loading_manager.h"

@@ -33,7 +33,7 @@ protected:
     void Show(QuestEntity& quest, IQuestTooltipController& tooltip, const std::string& text,
               std::shared_ptr<const Sprite> icon = nullptr) const {
         tooltip.Show(text, isPermanent ? IQuestTooltipController::Permanent : showTime, deltaCoorY, std::move(icon));
-        if (!QuestParams::Has(quest, QuestParams::Tooltip)) // otherwise the text changes in place
+        if (!QuestParams::Has(quest, QuestParams::Tooltip)) // a hint that is shown already only changes its text
             QuestParams::Leave(quest, QuestParams::Tooltip, [&tooltip] { tooltip.HideDescription(); });
     }
 };

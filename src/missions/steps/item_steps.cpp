@@ -75,7 +75,7 @@ struct ObtainItemsOfSameTypeStepNode final : QuestStepNode {
                 });
             },
             [=, this, &quest, &game, &container] {
-                if (carried) count(0); // stacks that are dropped on others are not announced
+                if (carried) count(0); // in each frame, as no signal announces stacks that are dropped on others
                 if (*arrived > 0 || isEnough()) return ETaskStatus::Success;
                 MarkNearest(quest, game, container);
                 return ETaskStatus::Continue;
@@ -132,15 +132,17 @@ struct CarryItemsStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(CarryItemsStepNode)
 
-/// Also done if the player took the items before the step began.
+/// Also done if the player took the items before the step began, even if they have used them up. With `carried`, the
+/// same items from elsewhere will do too.
 struct ObtainItemsFromDropContainerStepNode final : QuestStepNode {
     std::string dropContainerName; // the name of its scene object
     InValue<EObjectType> objectType;
     int amount = 0;
-    DERIVED_FIELDS(ObtainItemsFromDropContainerStepNode, QuestStepNode, dropContainerName, objectType, amount)
+    bool carried = false;
+    DERIVED_FIELDS(ObtainItemsFromDropContainerStepNode, QuestStepNode, dropContainerName, objectType, amount, carried)
 
     void FillBody(TreeBuilder& tree, QuestEntity&, Scenes& scenes, GameContext& game, ContainerItemContext& items,
-                  ContainerActionContext& commands, SignalBus& bus) {
+                  ContainerActionContext& commands, IContainerService& containers, SignalBus& bus) {
         EObjectType type = objectType.Get();
         auto count = std::make_shared<int>(0);
         auto listening = std::make_shared<Subscription>();
@@ -152,9 +154,10 @@ struct ObtainItemsFromDropContainerStepNode final : QuestStepNode {
                         if (added.ObjectType == type && IsFromThere(added, game)) *count += added.AddedCount;
                     });
             },
-            [this, &scenes, &items, &commands, type, count] {
-                return *count >= amount || IsAllTaken(type, scenes, items, commands) ? ETaskStatus::Success
-                                                                                     : ETaskStatus::Continue;
+            [this, &scenes, &items, &commands, &containers, type, count] {
+                bool isDone = *count >= amount || IsAllTaken(type, scenes, items, commands) ||
+                              (carried && containers.GetCurrentPlayerCountByType(type) >= amount);
+                return isDone ? ETaskStatus::Success : ETaskStatus::Continue;
             },
             [listening] { listening->End(); });
     }

@@ -18,7 +18,7 @@ namespace {
 struct JumpStepNode final : QuestStepNode {
     void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
         tree.Until("JumpStepNode", [&game] {
-            game.playerEntity()->isStealthMode(false); // there is no jump button while sneaking
+            game.playerEntity()->isStealthMode(false); // ends sneaking, which hides the jump button
             return game.playerEntity()->hasJumpTime();
         });
     }

@@ -243,7 +243,7 @@ struct PlayerKillStepNode final : QuestStepNode {
         // that are there.
         tree.Do("Kill enemies",
                 [this, collector, &game, &scheduler, &container, alive = std::optional<std::set<Uid>>()]() mutable {
-                    if (!game.locationEntity()) return ETaskStatus::Continue; // the player is on a trip
+                    if (!game.locationEntity()) return ETaskStatus::Continue; // waits until the trip is over
                     if (!alive) {
                         alive.emplace();
                         for (GameEntity* enemy : collector->GetAllEntities(container)) alive->insert(enemy->uid());

@@ -247,6 +247,24 @@ TEST_F(QuestStepsTest, ObjectStepsAreCompletedByTheRightAction) {
     EXPECT_TRUE(world.IsDone()) << "a letter that was read before does not count";
 }
 
+/// The player may have built the same bench aboard, and come by train.
+TEST_F(QuestStepsTest, TheBenchOfTheWorksIsMarkedAndNoOther) {
+    FakeLocation works(ELocationType::ChemicalLaboratory);
+    world.location.view = works;
+    Placed("12.2.1 Lock", {22, 0, 0}).AddBlockageVo({.requiredItems = {{EObjectType::SulfuricAcid, 1}}});
+    GameEntity &bench = Placed("Acid bench", {9, 0, 0}), &own = Thing(EObjectType::ChemicalLaboratory, {1, 0, 0});
+    bench.ReplaceObjectType(EObjectType::ChemicalLaboratory);
+    auto mission = world.engine.resources.Load("missions/NightShift");
+    const Json& nodes = (*mission)["nodes"];
+    std::string graph = R"({ "quest": { "QuestInfoNode": { "output": "lock" } }, "sigh": { "CompleteQuestNode": {} })";
+    for (std::string name : {"lock", "the lock", "the bench", "marker"})
+        graph += ", \"" + name + "\": " + nodes[name].Dump();
+    world.PlayGraph(graph + " }");
+    world.Frames(2);
+    EXPECT_TRUE(bench.hasMarked());
+    EXPECT_FALSE(own.hasMarked());
+}
+
 TEST_F(QuestStepsTest, AStepThatLeadsToAReadNoteIsSkipped) {
     GameEntity& letter = Placed("Letter", {9, 0, 0});
     for (bool isRead : {false, true}) {
@@ -353,6 +371,9 @@ TEST_F(QuestStepsTest, WindowStepsAreCompletedByTheRightAction) {
 TEST_F(QuestStepsTest, ItemStepsAreCompletedByTheRightAction) {
     GameEntity &crate = Placed("Crate"), &other = Placed("Other"), &chest = Thing(EObjectType::Chest);
     Inside(chest);
+    Uid inventory =
+        ContainerExtensions::CreateInventory(world.contexts.container(), world.player.uid(), {.startCapacity = 4})
+            .uid();
     ContainerItemEntity& wood = Item(EObjectType::Wood, crate.uid());
     ContainerItemEntity &apple = Item(EObjectType::Apple, chest.uid()), &axe = Item(EObjectType::Axe);
     auto eat = [&](ContainerItemEntity& item) {
@@ -369,6 +390,10 @@ TEST_F(QuestStepsTest, ItemStepsAreCompletedByTheRightAction) {
              Gain(EObjectType::Stone, 3, {}, true, crate.uid());
          },
          [&] { Gain(EObjectType::Wood, 1, {}, true, crate.uid()); }},
+        {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 1,
+            "carried": true } })",
+         [&] { Item(EObjectType::Stone, inventory).AddCount(1); },
+         [&] { Item(EObjectType::Wood, inventory).AddCount(1); }},
         {R"({ "ObtainItemsFromDropContainerStepNode": { "dropContainerName": "Crate", "objectType": "Wood", "amount": 3 } })",
          {},
          [&] { wood.RemoveInContainer(); }}, // some of it had been taken before

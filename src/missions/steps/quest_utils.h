@@ -27,7 +27,7 @@ GameEntity* GetNearestEntity(GameContext& game, const Group<GameEntity>& group, 
 GameEntities GetBuiltAboard(GameContext& game, const IConstructionsBase& constructions, EObjectType piece,
                             bool above = false);
 
-/// Gives the places where the player finds what a step needs its marker, but not while the player carries enough.
+/// Marks the places where the player finds what a step needs. Removes these markers while the player carries enough.
 void MarkSources(const QuestStepNode& step, const QuestEntity& quest, const GameEntities& sources, bool isNeeded);
 
 // Drop containers belong to a house or another named place, or to the enemy that carries them.

@@ -55,8 +55,13 @@ static std::optional<MissingPieces> MissingBetween(const PiecesOnDeck& built, co
         if (next + 1 < borders.size() && isDoor(end)) continue;
         addWall(end);
         if (std::ranges::none_of(around, isDoor)) {
-            if (std::ranges::any_of(around, isGap)) missing.doors++;
+            auto gaps = std::ranges::count_if(around, isGap);
+            if (gaps > 0) missing.doors++;
             else missing.shut.push_back(end);
+            if (gaps == 1 && isGap(end) && next + 1 < borders.size()) { // this door only leads into the next room
+                around.pop_back();
+                continue;
+            }
         }
         around = {end};
     }

@@ -25,6 +25,7 @@ TEST(RoomsAboard, NeedWallsAndADoor) {
     const std::vector<std::string> through{" # ", "# D", " D ", "# #", " # ", "   ", "   "};
     const std::vector<std::string> noWayOut{" # ", "# #", " D ", "# #", " # ", "   ", "   "};
     const std::vector<std::string> hall{" # ", "# D", "   ", "# #", " # ", "   ", "   "};
+    const std::vector<std::string> shutHall{" # ", "# #", "   ", "# #", " # ", "   ", "   "};
     const std::vector<std::string> scattered{"   ", "# #", "   ", "  #", " # ", "   ", "   "};
     struct {
         PiecesOnDeck built;
@@ -44,6 +45,7 @@ TEST(RoomsAboard, NeedWallsAndADoor) {
         {Deck(noWayOut, 2), 2, true, "a door in place of a wall"},
         {Deck(hall, 2), 1, true, ""},
         {Deck(hall, 2), 2, true, "a door"}, // between the two rooms
+        {Deck(shutHall, 2), 2, true, "a door, a door in place of a wall"},
         {Deck(scattered), 1, false, "a wall, a door"},
     };
     for (auto& [built, rooms, withRoofs, missing] : cases)

@@ -55,7 +55,7 @@ public:
             MissionTriggerEntity* waiting = missionTrigger_.GetEntityWithUid(uid);
             if (!waiting || waiting->isCompleted()) return;
             waiting->isCompleted(true);
-            InitIfCompleted(*waiting); // as on a later visit
+            InitIfCompleted(*waiting); // now, not only at the next visit
         });
     }
 

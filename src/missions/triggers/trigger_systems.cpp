@@ -133,7 +133,8 @@ struct MissionTriggerMarkerVisibleSystem final : IntervalExecuteSystem {
         for (MissionTriggerEntity* trigger : open_) {
             float distance = (player->position() - trigger->position()).SqrMagnitude();
             float reach = trigger->missionTriggerProvider()->MarkerDistance();
-            bool isKnown = trigger->uid() == shown_; // kept until the player is far away, or another one is half as far
+            // A marker that is shown stays until the player is far away, or another trigger is half as far.
+            bool isKnown = trigger->uid() == shown_;
             bool isShown = hasTask ? distance <= reach * reach * (isKnown ? 2.25f : 1) : reach > 0;
             if (isKnown) distance /= 4;
             if (!isShown || distance >= least) continue;

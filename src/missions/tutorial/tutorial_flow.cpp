@@ -43,7 +43,7 @@ void TutorialFlow::Process() {
         } starting(starting_);
         satisfied_ = false;
         step_ = step->SuccessCondition->Satisfied().Filter(IsTrue).First().Subscribe([this, step](bool) {
-            if (starting_) satisfied_ = true; // by the step itself, or before it began
+            if (starting_) satisfied_ = true; // handled below, when the step has started completely
             else HandleSatisfied(*step);
         });
         step->Executor->Execute();
@@ -53,7 +53,7 @@ void TutorialFlow::Process() {
 
 void TutorialFlow::HandleSatisfied(const Step& step) {
     CompletedStepIndex = step.Index;
-    completed_ = !GetStepByIndex(step.Index + 1); // now, as the program may end before `Complete`
+    completed_ = !GetStepByIndex(step.Index + 1); // saved now, as the program may end before `Complete`
     persistence_.SaveTutorialInfo(Info());
     step.Executor->Reset();
     step_.End();

@@ -45,7 +45,8 @@ REGISTER_SERVICE(LocomotiveTutorialRelatedObject)
 void TutorialLocomotiveTransitionStrategy::Update(GameEntity&, GameEntity& throttle) {
     hasLeft_ |= throttle.isUsed();
     const GameEntity* player = game_.playerEntity();
-    bool hasDied = hasLeft_ && !throttle.isUsed() && player && !Lies(*player); // revived, and the train does not move
+    // Death stops the train, so a player who has left and stands in a resting train was revived.
+    bool hasDied = hasLeft_ && !throttle.isUsed() && player && !Lies(*player);
     if (!location_.IsLocationLoaded() || (locomotive_.IsInLocationBorder() && !hasDied)) return;
     travelService_.CompleteTravel(ELocationType::FishermanVillage);
 }

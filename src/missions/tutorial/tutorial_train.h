@@ -35,7 +35,7 @@ public:
     void Reset(GameEntity& entity) override;
 
 private:
-    IQuestTooltipController* lesson_ = Need(); // hidden when the player leaves early
+    IQuestTooltipController* lesson_ = Need(); // the present hint; hidden if the player leaves early
     GameContext& game_ = Need();
     ITutorialViewHolder& tutorialView_ = Need();
     IVzAudio& audio_ = Need();

@@ -87,7 +87,7 @@ public:
                    coat)
 
 protected:
-    void OnCreated() override { coll->Enabled(false); } // there is no enemy yet
+    void OnCreated() override { coll->Enabled(false); } // until the enemy is created
     void OnLink(GameEntity& entity) override {
         ObjectView::OnLink(entity);
         coll->Enabled(true);
@@ -126,7 +126,7 @@ struct TutorialView final : Component, ITutorialView {
         for (auto& border : stationBorders)
             if (border) {
                 border->Enabled(enable);
-                border->GetObject().SetActive(enable); // the fence too
+                border->GetObject().SetActive(enable); // the object has the fence
             }
     }
     DERIVED_FIELDS(TutorialView, Component, stationBorders, (zombieViews, Near()))
