@@ -103,7 +103,7 @@ struct DropSlotToBackpackSystem final : AReactiveSystemWithPool<ContainerActionE
         if (target == uid) return false;
         if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid() == target)
             if (const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(container_, containerItem_))
-                uid = worn->uid(); // the worn backpack makes room for the dragged one
+                uid = worn->uid(); // only the worn backpack has to be empty, because it is taken off
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
         backpackView_.BlinkNonEmptySlots();
         return false;
