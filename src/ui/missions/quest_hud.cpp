@@ -99,6 +99,7 @@ void QuestViewController::Show(QuestEntity& quest) {
     progress_ = quest.Listen(*this);
     shown_ = quest.uid();
     ForgetNext();
+    way_ = {}; // the quest may end before its title has replaced the way
     isNextWaiting_ = true;
     telling_ = news_.Tell(ENews::Task, [this] { ShowNext(); });
 }
@@ -132,7 +133,6 @@ void QuestViewController::ForgetNext() {
 void QuestViewController::ShowNext() {
     constexpr float noticedS = 1.2f;
     isNextWaiting_ = isTicking_ = false;
-    way_ = {};
     if (QuestEntity* next = quest_.GetEntityWithUid(shown_)) {
         Task task = Describe(*next);
         View().FadeIn(task.words, task.isDone);
