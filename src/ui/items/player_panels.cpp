@@ -69,7 +69,7 @@ void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
 }
 void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
     bool isOne = moved.hasObjectType() && std::ranges::count(left_, moved.objectType(), &ItemVo::Type) > 0;
-    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // items that did fit are moved in the same frame
+    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // not for items that did fit, which move at once
     left_.clear();
     told_.End();
     View().TextNoRoom->GetObject().SetActive(false);
