@@ -100,10 +100,10 @@ public:
         if (!backpack) return;
         int missing = response.MissingSlots;
         request.ContainerUid = backpack->uid();
-        request.SpecificSlotIndex.reset(); // it was a slot of the inventory
+        request.SpecificSlotIndex.reset(); // any slot, as the index was for the inventory
         chain.Reset();
         chain.DoProcess(std::move(request), response);
-        if (!response.Success) response.MissingSlots = missing; // a backpack does not grow
+        if (!response.Success) response.MissingSlots = missing; // of the inventory, as a backpack cannot grow
     }
 
 private:

@@ -14,12 +14,12 @@ struct IContainerItemFactory;
 struct AddItemRequest {
     EObjectType ObjectType{};
     int Count = 0;    // still to be placed
-    int Capacity = 0; // of a stack
+    int Capacity = 0; // the most pieces in a stack
     Uid ContainerUid;
     std::optional<int> SpecificSlotIndex;
     bool IsQuestion = false;                         // only checks; adds nothing
     std::vector<const ContainerItemEntity*> Leaving; // stacks that the payment uses up
-    const ContainerItemEntity* Moved = nullptr;      // the stack that moves there
+    const ContainerItemEntity* Moved = nullptr;      // the stack that moves; null for new items
     std::vector<ContainerItemEntity*> AllItemsInContainerSortedByIndex;
     std::vector<int> EmptySlots;
 };

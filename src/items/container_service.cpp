@@ -64,7 +64,7 @@ std::vector<std::pair<ContainerItemEntity*, int>> ContainerService::StacksFor(EO
         if (IsOf(*item, objectType)) stacks.push_back(item);
     std::ranges::stable_sort(stacks, {}, [](const ContainerItemEntity* item) { return ::CountOf(*item); });
     std::vector<std::pair<ContainerItemEntity*, int>> taken;
-    for (ContainerItemEntity* item : stacks) { // the smallest first, which frees slots
+    for (ContainerItemEntity* item : stacks) { // the smallest stacks first, because that frees slots
         int removed = std::min(::CountOf(*item), count);
         if (removed < 1) continue;
         taken.emplace_back(item, removed);

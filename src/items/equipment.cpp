@@ -178,8 +178,9 @@ REGISTER_GAME_SYSTEM(WeaponItemToGameSystem)
 struct EquipNewItemAfterDestroyOldSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
+        bool isWhole = item.hasDurability() && item.durability() > 0; // it was put into a chest or thrown away
         return (item.hasEquippable() || item.isTool()) && item.hasInContainer() && item.hasCount() &&
-               item.count() == 0 && !item.isDestroyed();
+               item.count() == 0 && !isWhole && !item.isDestroyed();
     }
     void Execute(Items items) override {
         const GameEntity* player = game_.playerEntity();

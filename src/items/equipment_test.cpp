@@ -242,6 +242,24 @@ TEST_F(EquipmentTest, AReplacementToolIsEquipped) {
     EXPECT_EQ(Equipped().size(), 1u);
 }
 
+TEST_F(EquipmentTest, AToolThatIsPutAwayIsNotReplaced) {
+    int hints = 0;
+    auto subscription = world.bus.Subscribe<SignalDisplayHint>([&] { hints++; });
+    ContainerEntity& chest = ContainerExtensions::CreateChest(contexts.container(), Uid(77), Chest, {});
+    chest.AddCapacity(4);
+    for (bool hasSpare : {true, false}) {
+        auto& axe = InHands(Axe, 1, world.inventory, 0);
+        if (hasSpare) world.Put(Axe, 1, world.inventory, 1);
+        world.Service<IContainerService>().MoveItemToAnotherContainer(axe.uid(), chest.uid(), {}, {});
+        world.Frames(2);
+        EXPECT_FALSE(player.hasItemInHands());
+        EXPECT_THAT(Equipped(), testing::IsEmpty());
+        for (auto* spare : contexts.containerItem().GetEntitiesWithInContainer(world.inventory).GetEntities())
+            spare->Destroy();
+    }
+    EXPECT_EQ(hints, 0) << "no new one is offered";
+}
+
 TEST_F(EquipmentTest, RepairsCostResourcesOrCoins) {
     auto& repairs = world.Service<IRepairService>();
     auto& rifle = world.Put(Ak47, 1, world.inventory, 0);

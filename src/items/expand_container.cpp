@@ -71,12 +71,10 @@ REGISTER_GAME_SYSTEM(CompleteExpandContainerSystem)
 /// The caller has made sure that there are enough keys.
 struct SubtractKeysSystem final : ACommandSystem<ContainerActionMatcher::SubtractKeys> {
     void CarryOut(ContainerActionEntity& command) override {
-        if (const ContainerEntity* inventory = container_.inventoryEntity())
-            containers_.RemoveItem(EObjectType::DropContainerKey, command.subtractKeys(), inventory->uid(),
-                                   ItemFromContainerSource::Use);
+        containers_.RemoveItemFromPlayer(EObjectType::DropContainerKey, command.subtractKeys(),
+                                         ItemFromContainerSource::Use);
     }
 
-    ContainerContext& container_ = Need();
     IContainerService& containers_ = Need();
 };
 REGISTER_GAME_SYSTEM(SubtractKeysSystem)

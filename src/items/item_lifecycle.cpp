@@ -26,7 +26,7 @@ struct InitializeLoadedItemSystem final : ILocationInitializeSystem {
                 continue; // slots, which are set up with their station or broken object
             try {
                 items_.InitializeEntity(*item, objects_.GetObject(item->objectType()));
-            } catch (const std::exception& fault) { // affects one type only; the others are still good
+            } catch (const std::exception& fault) { // goes on, as only one type of item is affected
                 Log::Exception(fault);
             }
         }

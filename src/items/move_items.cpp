@@ -44,7 +44,7 @@ struct MoveItemToAnotherContainerSystem final : ACommandSystem<ContainerActionMa
             }
             if (ContainerItemEntity* moved = containerItem_.GetEntityWithUid(response.CreateOrUpdateItemUid))
                 if (amount == count && moved->count() == count) KeepState(*item, *moved);
-            item->ReplaceCount(0); // later commands for the same stack find it empty
+            item->ReplaceCount(0); // at once, so that another command cannot move the same stack again
             command.isSuccess(true);
             signal_.CreateEntity().AddSignalAddItemInContainer(
                 ItemsAdded(type, amount, data.Source, container_, data.SourceContainerUid, *target, location_));

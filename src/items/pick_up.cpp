@@ -57,7 +57,7 @@ struct CollectItemInteractedSystem final : AInteractedSystem {
         } else {
             data.ContainerUid = container_.inventoryEntity()->uid();
         }
-        if (type == EObjectType::Coin) data.SuccessAction({}); // no system calls this for coins, which always fit
+        if (type == EObjectType::Coin) data.SuccessAction({}); // called here, as no system calls it for coins
         containerAction_.CreateEntity().AddAddItemToContainer(std::move(data));
     }
 

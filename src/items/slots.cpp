@@ -103,7 +103,7 @@ struct DropSlotToBackpackSystem final : AReactiveSystemWithPool<ContainerActionE
         if (target == uid) return false;
         if (const ContainerEntity* equipment = container_.equipmentEntity(); equipment && equipment->uid() == target)
             if (const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(container_, containerItem_))
-                uid = worn->uid(); // the worn backpack makes room for the dragged one
+                uid = worn->uid(); // only the worn backpack has to be empty, because it is taken off
         if (containerItem_.GetEntitiesWithInContainer(uid).Count() == 0) return true;
         backpackView_.BlinkNonEmptySlots();
         return false;
@@ -129,13 +129,14 @@ protected:
         dragged->isTemp(false);
         const ContainerEntity* container = container_.GetEntityWithUid(containerUid);
         if (container && container->hasCapacity() && slotIndex >= container->capacity()) return; // the slot is locked
-        strategy->MoveItemToSlot(*dragged, containerUid,
-                                 itemUid == Uid::Empty() ? StackIn(containerUid, slotIndex, *dragged) : itemUid,
+        const ContainerItemEntity* seen = containerItem_.GetEntityWithUid(itemUid);
+        bool isThere = seen && !ContainerItemExtensions::IsGone(*seen);
+        strategy->MoveItemToSlot(*dragged, containerUid, isThere ? itemUid : StackIn(containerUid, slotIndex, *dragged),
                                  slotIndex);
     }
 
 private:
-    /// Returns the stack in that slot. Something may have moved there since the player saw it empty.
+    /// Returns the stack that is in the slot now, if the player saw the slot empty or with a stack that is gone.
     Uid StackIn(Uid containerUid, int slotIndex, const ContainerItemEntity& dragged) const {
         for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(containerUid))
             if (item != &dragged && item->hasIndex() && item->index() == slotIndex &&

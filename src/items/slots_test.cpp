@@ -103,15 +103,24 @@ TEST_F(SlotsTest, AddedItemsFillUpTheirStack) {
     EXPECT_EQ(world.In(world.inventory), "0: 10 Wood, 1: 2 Wood, 2: 3 Wood, 3: 1 Axe");
 }
 
+/// The player has seen another stack in that slot, or none.
 TEST_F(SlotsTest, AStackDroppedOnAFilledSlotIsKept) {
     auto& wood = world.Put(Wood, 4, world.inventory, 0);
-    wood.isSelectedItem(true);
-    wood.isTemp(true);
-    ContainerActionExtensions::CreateDropContainerSlot(contexts.containerAction(), world.inventory, Uid::Empty(), 2,
-                                                       OnContainer());
-    world.Put(Stone, 1, world.inventory, 2);
-    world.Frames();
+    auto drop = [&](Uid seen, int slot) {
+        wood.isSelectedItem(true);
+        wood.isTemp(true);
+        ContainerActionExtensions::CreateDropContainerSlot(contexts.containerAction(), world.inventory, seen, slot,
+                                                           OnContainer());
+        world.Frames();
+    };
+    auto& stone = world.Put(Stone, 1, world.inventory, 2);
+    drop(Uid::Empty(), 2);
     EXPECT_EQ(world.In(world.inventory), "0: 1 Stone, 2: 4 Wood");
+
+    stone.ReplaceCount(0);
+    world.Put(Nail, 5, world.inventory, 0);
+    drop(stone.uid(), 0);
+    EXPECT_EQ(world.In(world.inventory), "0: 4 Wood, 2: 5 Nail");
 }
 
 TEST_F(SlotsTest, AnItemTakenByAnotherFingerIsNotWorn) {

@@ -170,7 +170,7 @@ TEST_F(TakeAllTest, AnInventoryGrowsToItsLimit) {
 
 TEST_F(TakeAllTest, KeysAreUsedUp) {
     world.Put(DropContainerKey, 2, world.inventory, 0);
-    world.Put(DropContainerKey, 3, world.inventory, 1);
+    world.Put(DropContainerKey, 3, world.Backpack(1), 0);
     contexts.containerAction().CreateEntity().AddSubtractKeys(3);
     world.Frames(2);
     EXPECT_EQ(world.Service<IContainerService>().GetCurrentPlayerCountByType(DropContainerKey), 2);

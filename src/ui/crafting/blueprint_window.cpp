@@ -50,7 +50,7 @@ protected:
 
 private:
     void MakeOnAfter(float seconds) {
-        next_.Kill(); // as a second finger may press the button too
+        next_.Kill(); // only one may run, even if two fingers press the button
         next_ = SequenceOf(View()).Wait(seconds).Append([this] { MakeOn(); }).Unscaled();
     }
     void MakeOn() {

@@ -76,11 +76,12 @@ public:
     Ref<CanvasGroup> Contents;
     Ref<Image> ImageReady;
     Color readyColor, waitingColor;
-    /// Recipes that can be made at once have a tick, the others are dark.
+    bool IsLocked = false; // needs a higher level of the station
+    /// Recipes that lack ingredients are dark. Those that can be made at once have a tick.
     void SetHasAll(bool hasAll) {
         Contents->Alpha(hasAll ? 1 : 0.4f);
         BackgroundImage->Color(hasAll ? readyColor : waitingColor);
-        ImageReady->GetObject().SetActive(hasAll);
+        ImageReady->GetObject().SetActive(hasAll && !IsLocked);
     }
     DERIVED_FIELDS(RecipeView, ContainerItemView, (Contents, Part()), (ImageReady, Part()), readyColor, waitingColor)
 };

@@ -136,7 +136,7 @@ public:
 protected:
     void OnShow() override {
         const RestorableEntity* restorable = restorable_.GetEntityWithUid(uid_);
-        if (!restorable || restorable->isRestored()) return; // the station's own window opens
+        if (!restorable || restorable->isRestored()) return; // shows nothing, as the station's own window opens
         camera_.SetCameraBlurEnabled(true);
         Open(uid_, nullptr, nullptr);
         UpdateButtons();

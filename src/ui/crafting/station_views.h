@@ -66,7 +66,6 @@ public:
     Ref<Text> textLevelToUnlock;
     Ref<CanvasGroup> canvasGroupLocked;
     float canvasAlphaIfLocked = 0.3f;
-    bool IsLocked = false;
     void SetLocked(bool locked);
     DERIVED_FIELDS(StationCraftContainerItemView, RecipeView, (imageIfLocked, Part()), (textLevelToUnlock, Part()),
                    (canvasGroupLocked, Part()), canvasAlphaIfLocked)

@@ -109,6 +109,7 @@ public:
 
     void OnLevel(CraftStationEntity&, int) override {
         for (auto* recipe : *View().SlotsCollection) ShowLock(*recipe);
+        UpdateView();
     }
 
 protected:

@@ -349,7 +349,7 @@ private:
                             weapon && module && !module->IsInstalled() &&
                                 service_.CanInstallModule(module->ModuleType, weapon->uid()));
         View().SetAvailable(*View().uninstallModuleButton,
-                            module && module->IsInstalled()); // removing any other would waste coins
+                            module && module->IsInstalled()); // only installed modules can be removed
         View().textWhyNot->Value(weapon && module ? WhyNot(*module, weapon->uid()) : "");
         if (!weapon) return;
         // The weapon's numbers already include installed modules.

@@ -29,7 +29,7 @@ void AContainerPanel::CloseContainer() {
         ContainerActionExtensions::CreateUnselectSlot(contexts_.actions, slot->EntityUid());
     if (std::exchange(container_, nullptr)) {
         for (Slot* slot : Slots()) slot->Unlink();
-        ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); // the finger may still be down
+        ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); // hides the dragged stack
     }
 }
 
@@ -76,7 +76,7 @@ void AContainerPanel::SubscribeSlots() {
             if (onSelect_) onSelect_();
         });
         slots_ += slot->deselected.Add([this](Slot& left) {
-            if (selected_ != &left) return; // another stack was removed
+            if (selected_ != &left) return; // a slot that was not selected has become empty
             selected_ = nullptr;
             if (onUnselect_) onUnselect_();
         });
@@ -85,7 +85,7 @@ void AContainerPanel::SubscribeSlots() {
             slots_ += slot->Pointer().endDrag.Add(
                 [this](PointerEvent&) { ContainerActionExtensions::CreateEndDragContainerSlot(contexts_.actions); });
             slots_ += slot->Pointer().drop.Add([this, slot, index](PointerEvent& event) {
-                if (event.dragged && !event.dragged->GetInParent<Slot>()) return; // a drag on a list or the character
+                if (event.dragged && !event.dragged->GetInParent<Slot>()) return; // only stacks can be dropped here
                 DropSlot(index, *slot);
             });
         }

@@ -35,7 +35,7 @@ public:
     Ref<Image> ImageIcon;
     Ref<Text> TextItemCaption, TextInfo;
     Ref<Button> ButtonCloseBack, ButtonBackground;
-    Ref<Text> textFoundOnLocations, textProducedInStation; // the second is hidden for items that no station makes
+    Ref<Text> textFoundOnLocations, textProducedInStation; // the second is null in the panel of other items
     Ref<Button> ButtonPass;                                // moves the item to the other side of the window
     Ref<Text> TextPass;
 

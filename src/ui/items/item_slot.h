@@ -69,7 +69,7 @@ private:
     Needed<IIconsDatabase> icons_{this};
     Needed<SignalBus> bus_{this};
     Subscriptions listening_, fingers_;
-    bool dragged_ = false; // since the finger came down
+    bool dragged_ = false; // whether the finger on this slot has begun a drag
 };
 
 /// A slot with a plus can be bought.

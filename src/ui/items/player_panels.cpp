@@ -69,7 +69,7 @@ void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
 }
 void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
     bool isOne = moved.hasObjectType() && std::ranges::count(left_, moved.objectType(), &ItemVo::Type) > 0;
-    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // items that did fit are moved in the same frame
+    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // not for items that did fit, which move at once
     left_.clear();
     told_.End();
     View().TextNoRoom->GetObject().SetActive(false);
@@ -283,9 +283,7 @@ public:
         subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
         subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
         subscriptions_ += bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
-            bool isOwn = signal.FromContainerUid == container_.equipmentEntity()->uid() ||
-                         signal.FromContainerUid == container_.inventoryEntity()->uid();
-            if (signal.IsInventoryOrInbox && !isOwn) View().toggleEquipment->SetNotificationVisible(true);
+            if (signal.IsInventoryOrInbox && !signal.WasCarried) View().toggleEquipment->SetNotificationVisible(true);
         });
     }
     void OpenInventory(bool isBackWindow) override {
@@ -322,7 +320,6 @@ private:
     }
 
     AttributeContext& attribute_ = Need();
-    ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     IPerkService& perks_ = Need();
     SignalBus& bus_ = Need();

@@ -27,7 +27,7 @@ public:
 
 private:
     void Announce(EMissionId missionId, bool isStart) {
-        if (isStart) BreakOff(); // another mission is running now
+        if (isStart) BreakOff(); // hides the name of the previous mission
         if (!View().IsShow() || !tutorialService_.IsTutorialCompleted()) return;
         telling_ = news_.Tell(ENews::Mission, [this, missionId, isStart] { Show(missionId, isStart); });
     }

@@ -85,10 +85,10 @@ void QuestViewController::Initialize() {
     subscriptions_ += bus_.Subscribe<SignalQuestStepComplete>([this](const SignalQuestStepComplete&) { Update(); });
 }
 
-/// Runs only while this view is shown, so never in the wave mode.
+/// Never called in the wave mode, which has no quests.
 void QuestViewController::OnShow() {
     guide_ = timers_.Every(1, [this] {
-        Update(); // the train may have set off
+        Update(); // the task changes when the train sets off
         GuideToMission();
         MarkTrain();
     });
@@ -99,6 +99,7 @@ void QuestViewController::Show(QuestEntity& quest) {
     progress_ = quest.Listen(*this);
     shown_ = quest.uid();
     ForgetNext();
+    way_ = {}; // the quest may end before its title has replaced the way
     isNextWaiting_ = true;
     telling_ = news_.Tell(ENews::Task, [this] { ShowNext(); });
 }
@@ -132,7 +133,6 @@ void QuestViewController::ForgetNext() {
 void QuestViewController::ShowNext() {
     constexpr float noticedS = 1.2f;
     isNextWaiting_ = isTicking_ = false;
-    way_ = {};
     if (QuestEntity* next = quest_.GetEntityWithUid(shown_)) {
         Task task = Describe(*next);
         View().FadeIn(task.words, task.isDone);
@@ -183,7 +183,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
         const QuestStepNode* words = std::exchange(told, nullptr);
         for (const QuestStepNode* step : steps)
             if (step->index <= done && step->IsTask() && (!told || told->index < step->index)) told = step;
-        if (told && !told->IsPlayedIn(words->locationType)) // the player has come here since then
+        if (told && !told->IsPlayedIn(words->locationType)) // the trip here was the last task
             return {GoToLocation(words->locationType, locations_), {}, true};
         isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
     }
@@ -255,7 +255,7 @@ void QuestViewController::MarkTrain() {
     info.Offset = {0, 0.8f, 0};
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) info.QuestUid = running->uid();
     bool isOfIt = marker && marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
-    if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // the train is moving
+    if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // or the train has moved
         marker->isDestroyed(true);
     if (marker || !leadsAway || !here) return;
     wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();

@@ -156,7 +156,8 @@ private:
         });
     }
     void Fill(StoreScrollAdapter& shelves, ECategoryType category) {
-        StoreSlotView *first = nullptr, *small = nullptr; // the latest slot for small products
+        StoreSlotView* first = nullptr; // of this category
+        StoreSlotView* small = nullptr; // the latest slot for small products
         for (const InAppProduct& product : purchases_.AvailableProducts()) {
             if (product.categoryType != category) continue;
             bool isSmall = product.rewards.size() < 2;

@@ -116,7 +116,7 @@ protected:
     }
     void OnHide() override {
         listening_.Clear();
-        Close(); // the next time, the route may start at another location
+        Close(); // forgets the route, as the next one may start at another location
     }
 
 private:

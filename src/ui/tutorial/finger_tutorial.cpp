@@ -59,7 +59,7 @@ public:
         if (!targetPosition_ || !finger_.IsRunning()) return;
         Vector3 target{0, -3000, 0}; // far below the screen
         try {
-            if (!GetEngine().input.CursorLocked()) target = targetPosition_(); // else a key is used, no finger
+            if (!GetEngine().input.CursorLocked()) target = targetPosition_(); // else the player uses keys
         } catch (const std::exception& error) {
             Log::Error("[FingerTutorialView] {0}", error.what());
         }
