@@ -83,8 +83,8 @@ void Pointers::Down(Finger& finger) {
     event.dragged = DragHandler(hit);
     if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
     SceneObject* clicked = PointerHandler(hit, EPointerEvent::Click);
-    bool isHand = event.finger >= PointerEvent::Mouse; // a key means its button, wherever that is
-    constexpr float QuickestS = 0.05f;                 // between two taps of a finger; other fingers may press at once
+    bool isHand = event.finger >= PointerEvent::Mouse; // keys have lower numbers, and always press their button
+    constexpr float QuickestS = 0.05f;                 // one finger cannot tap twice in less time, but two fingers can
     bool isDoubleTap = clicked_.contains(clicked) && clock_.UnscaledDeltaTime() > QuickestS;
     if (clicked && isHand && (isDoubleTap || !IsSettled(event.position, event.finger))) return;
     finger.clicked = clicked;

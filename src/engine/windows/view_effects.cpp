@@ -11,7 +11,7 @@ namespace {
 const Vector3 Punch{0.05f, 0.05f, 0.05f};
 
 struct Side {
-    Vector2 out;  // where a panel leaves to
+    Vector2 out;  // where a panel ends when it leaves
     Vector2 from; // where it starts when it comes back
 };
 
