@@ -20,7 +20,10 @@ Needs NeedsOf(const Painting& painting, int number) {
         farthest = Min(farthest, Pick(one > 1 / painting.light.far, one, farthest));
     }
     float from = 1e9f, to = 0;
-    for (int i = 0; i < Lanes; i++) from = std::min(from, 1 / nearest[i]), to = std::max(to, 1 / farthest[i]);
+    for (int i = 0; i < Lanes; i++) {
+        from = std::min(from, 1 / nearest[i]);
+        to = std::max(to, 1 / farthest[i]);
+    }
     float left = static_cast<float>(painting.Left(number)), bottom = static_cast<float>(painting.Bottom(number));
     auto ray = [&](float x, float y) {
         Vectors all = WayTo(painting, All(left + x * Tile::Width), bottom + y * Tile::Height);
