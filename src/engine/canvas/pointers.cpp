@@ -69,7 +69,6 @@ void Pointers::Touch(const TouchEvent& touch) {
     finger.event.moved += finger.event.delta.Magnitude();
     if (finger.event.delta != Vector2()) Move(finger);
     if (touch.phase == ETouchPhase::Move) return;
-    if (finger.clicked && !clicked_.insert(finger.clicked.Get()).second) finger.clicked = {};
     Remember(finger.event);
     Up(finger, touch.phase == ETouchPhase::Lost);
     fingers_.erase(found);
@@ -113,8 +112,8 @@ void Pointers::Up(Finger& finger, bool lost) {
     event.hit = hit;
     Release(finger, lost);
     if (!lost) {
-        if (clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click))
-            Send(clicked, EPointerEvent::Click, event);
+        bool isClick = clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click);
+        if (isClick && clicked_.insert(clicked.Get()).second) Send(clicked, EPointerEvent::Click, event);
         if (event.dragging && event.dragged)
             Send(PointerHandler(hit.Get(), EPointerEvent::Drop), EPointerEvent::Drop, event);
     }

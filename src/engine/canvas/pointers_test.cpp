@@ -131,6 +131,11 @@ TEST_F(PointersTest, TwoFingersClickOnlyOnceInAFrame) {
         engine.Step(0.02f);
         EXPECT_EQ(Take(), "Buy up, Buy click, Buy up, ");
     }
+    for (int finger : {1, 2}) engine.input.Touch(finger, ETouchPhase::Down, {960, 540});
+    engine.input.Touch(1, ETouchPhase::Up, {-100, 540});
+    engine.input.Touch(2, ETouchPhase::Up, {960, 540});
+    engine.Step(0.02f);
+    EXPECT_EQ(Take(), "Buy up, Buy up, Buy click, ") << "a finger that left the button takes the click of another";
 }
 
 /// A player who taps twice in a row has not seen the result of the first tap.
