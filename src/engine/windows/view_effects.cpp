@@ -79,8 +79,8 @@ void PressOffset::OnLinked() {
 void PressOffset::OnPointerDown(PointerEvent&) {
     Button* button = target->GetObject().Get<Button>();
     if (button && !button->Interactable()) return;
-    pressed_ = true;
-    if (!moving_.IsRunning()) start_ = target->LocalScale();
+    // A second finger finds the target already scaled.
+    if (!std::exchange(pressed_, true) && !moving_.IsRunning()) start_ = target->LocalScale();
     moving_ = ScaleTo(*target, start_ + offset_, seconds_).Unscaled(); // even in a menu that pauses the game
 }
 
