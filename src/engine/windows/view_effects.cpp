@@ -86,6 +86,7 @@ void PressOffset::OnPointerDown(PointerEvent&) {
 
 void PressOffset::OnPointerUp(PointerEvent&) {
     if (!std::exchange(pressed_, false)) return;
+    if (!moving_.IsRunning() && target->LocalScale() != start_ + offset_) return; // other code has set another size
     moving_ = ScaleTo(*target, start_, seconds_).Ease([](float t) { return Ease::OutBack(t, 0.5f); }).Unscaled();
 }
 
