@@ -28,8 +28,8 @@ std::pair<float, float> Loudness(const Vector3& from, float reach, const std::pa
     Vector3 way = from - ears.first;
     float distance = way.Magnitude();
     float volume = std::min(1.f, reach / std::max(distance, 0.01f)) * Clamp01((earshot - distance) / 48);
-    float side =
-        distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * 0.7f : 0; // both ears always hear it
+    constexpr float Most = 0.7f; // below 1, so that both ears always hear the sound
+    float side = distance > 0.1f ? (ears.second * Vector3::Right()).Dot(way) / distance * Most : 0;
     return {volume * std::min(1.f, 1 - side), volume * std::min(1.f, 1 + side)};
 }
 

@@ -75,7 +75,8 @@ private:
 
 /// Returns the vibrato's factor for the pitch. Musicians begin with a steady tone, and add the vibrato later.
 float Sway(const SoundLayer& layer, float time) {
-    constexpr float halfTone = 0.0595f, still = 0.25f, grown = 0.9f; // seconds
+    constexpr float halfTone = 0.0595f;          // how much higher the next semitone is, as a part of the pitch
+    constexpr float still = 0.25f, grown = 0.9f; // seconds until the vibrato begins, and until it is complete
     float share = Clamp01((time - still) / (grown - still));
     return 1 + layer.vibrato * halfTone * share * std::sin(2 * Pi * layer.trembleRate * time);
 }
@@ -91,7 +92,7 @@ static float Pressed(float size) {
 int16_t ToSample(float value) { return static_cast<int16_t>(32767 * std::copysign(Pressed(std::abs(value)), value)); }
 
 void Knob::Turn(std::span<int16_t> samples, float scale) {
-    static const float fading = std::exp(-1 / (0.15f * SampleRate)); // fades within 0.15 s
+    static const float fading = std::exp(-1 / (0.15f * SampleRate)); // falls to about a third in 0.15 s
     scale /= 32767;
     for (size_t i = 0; i + 1 < samples.size(); i += 2) {
         float left = scale * samples[i], right = scale * samples[i + 1];

@@ -32,7 +32,7 @@ constexpr bool (*handle[])(Component&, PointerEvent*) = {
 
 bool Handles(const SceneObject& object, EPointerEvent kind, PointerEvent* event, bool evenOff) {
     bool handled = false;
-    auto& components = object.Components(); // by reference, as a handler may add some
+    auto& components = object.Components(); // a reference, as handlers may add components
     for (size_t i = 0, count = components.size(); i < count && i < components.size(); i++) {
         Component& component = *components[i];
         if (component.IsDestroyed() || !(component.IsActive() || evenOff)) continue;

@@ -69,7 +69,6 @@ void Pointers::Touch(const TouchEvent& touch) {
     finger.event.moved += finger.event.delta.Magnitude();
     if (finger.event.delta != Vector2()) Move(finger);
     if (touch.phase == ETouchPhase::Move) return;
-    if (finger.clicked && !clicked_.insert(finger.clicked.Get()).second) finger.clicked = {};
     Remember(finger.event);
     Up(finger, touch.phase == ETouchPhase::Lost);
     fingers_.erase(found);
@@ -83,8 +82,8 @@ void Pointers::Down(Finger& finger) {
     event.dragged = DragHandler(hit);
     if (auto* list = hit->GetInParent<ScrollList>()) list->Stop();
     SceneObject* clicked = PointerHandler(hit, EPointerEvent::Click);
-    bool isHand = event.finger >= PointerEvent::Mouse; // a key means its button, wherever that is
-    constexpr float QuickestS = 0.05f;                 // between two taps of a finger; other fingers may press at once
+    bool isHand = event.finger >= PointerEvent::Mouse; // keys have lower numbers, and always press their button
+    constexpr float QuickestS = 0.05f;                 // one finger cannot tap twice in less time, but two fingers can
     bool isDoubleTap = clicked_.contains(clicked) && clock_.UnscaledDeltaTime() > QuickestS;
     if (clicked && isHand && (isDoubleTap || !IsSettled(event.position, event.finger))) return;
     finger.clicked = clicked;
@@ -113,8 +112,8 @@ void Pointers::Up(Finger& finger, bool lost) {
     event.hit = hit;
     Release(finger, lost);
     if (!lost) {
-        if (clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click))
-            Send(clicked, EPointerEvent::Click, event);
+        bool isClick = clicked && clicked == PointerHandler(hit.Get(), EPointerEvent::Click);
+        if (isClick && clicked_.insert(clicked.Get()).second) Send(clicked, EPointerEvent::Click, event);
         if (event.dragging && event.dragged)
             Send(PointerHandler(hit.Get(), EPointerEvent::Drop), EPointerEvent::Drop, event);
     }

@@ -69,7 +69,7 @@ private:
     const Clock& clock_;
     std::map<int, Finger> fingers_;        // those on the screen
     std::vector<Place> places_;            // the last two, one for each thumb
-    std::set<const SceneObject*> clicked_; // in this frame; the effect of a click is only visible in the next one
+    std::set<const SceneObject*> clicked_; // in this frame; once each, as the player has not seen the effect yet
     float mouseCameFreeAt_ = -1;
     Subscription run_;
 };

@@ -131,6 +131,29 @@ TEST_F(PointersTest, TwoFingersClickOnlyOnceInAFrame) {
         engine.Step(0.02f);
         EXPECT_EQ(Take(), "Buy up, Buy click, Buy up, ");
     }
+    for (int finger : {1, 2}) engine.input.Touch(finger, ETouchPhase::Down, {960, 540});
+    engine.input.Touch(1, ETouchPhase::Up, {-100, 540});
+    engine.input.Touch(2, ETouchPhase::Up, {960, 540});
+    engine.Step(0.02f);
+    EXPECT_EQ(Take(), "Buy up, Buy up, Buy click, ") << "a finger that left the button takes the click of another";
+}
+
+TEST_F(PointersTest, AListStaysUnderTheSecondOfTwoFingers) {
+    SceneObject& window = Make(R"("size": [400, 300], "ScrollList": {}, "/Rows": {"size": [400, 3000], "Image": {}})");
+    ScrollList& list = *window.Get<ScrollList>();
+    Vector2 first{900, 450}, second{1000, 450};
+    auto move = [&](Vector2& at, int finger) { Touch(ETouchPhase::Move, at += {0, 30}, finger); };
+    Touch(ETouchPhase::Down, first, 1);
+    move(first, 1);
+    Touch(ETouchPhase::Down, second, 2);
+    move(second, 2);
+    move(first, 1);
+    float offset = list.Offset();
+    EXPECT_GT(offset, 0);
+    Touch(ETouchPhase::Up, first, 1);
+    engine.Step(0.02f);
+    EXPECT_EQ(list.Offset(), offset) << "the list glides although a finger holds it";
+    Touch(ETouchPhase::Up, second, 2);
 }
 
 /// A player who taps twice in a row has not seen the result of the first tap.

@@ -25,7 +25,7 @@ void ScrollList::OnEnabled() {
 void ScrollList::OnDisabled() {
     std::erase(GetEngine().canvases.lists_, this);
     GetEngine().canvases.Changed();
-    dragged_ = false;
+    fingers_ = 0;
     Stop();
 }
 
@@ -60,7 +60,7 @@ void ScrollList::Settle() {
 }
 
 void ScrollList::OnBeginDrag(PointerEvent&) {
-    dragged_ = true;
+    fingers_++;
     speed_ = moved_ = 0;
 }
 
@@ -72,12 +72,12 @@ void ScrollList::OnDrag(PointerEvent& event) {
     Offset(offset_ + moved);
 }
 
-void ScrollList::OnEndDrag(PointerEvent&) { dragged_ = false; }
+void ScrollList::OnEndDrag(PointerEvent&) { fingers_ = std::max(fingers_ - 1, 0); }
 
 void ScrollList::Frame() {
     float seconds = GetEngine().clock.UnscaledDeltaTime();
     if (seconds <= 0) return;
-    if (dragged_) {
+    if (fingers_ > 0) {
         speed_ = Lerp(speed_, std::exchange(moved_, 0.f) / seconds, seconds * 10);
     } else if (speed_ != 0) {
         Offset(offset_ + speed_ * seconds);

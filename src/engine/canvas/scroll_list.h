@@ -52,7 +52,8 @@ protected:
     RectTransform& Content();
 
 private:
-    bool sideways_ = false, dragged_ = false;
+    bool sideways_ = false;
+    int fingers_ = 0;                          // those that drag the list now
     float offset_ = 0, speed_ = 0, moved_ = 0; // units; units per second; units since the last frame
     Ref<RectTransform> content_, awaited_;
 };

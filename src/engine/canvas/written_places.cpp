@@ -3,7 +3,7 @@
 #include "engine/canvas/controls.h"
 #include "engine/engine.h"
 
-static constexpr float Visible = 0.1f; // alpha
+static constexpr float Visible = 0.1f; // the lowest alpha of a visible part
 
 static bool IsPartOf(const SceneObject& object, const SceneObject& whole) {
     return &object == &whole || (object.Parent() && IsPartOf(*object.Parent(), whole));
@@ -18,7 +18,7 @@ const std::vector<Rect>& WrittenPlaces::SeenFrom(const RectTransform& layer) {
     int group = -1;
     float alpha = 1;
     for (Part& part : parts_) {
-        if (std::exchange(group, part.group) != part.group) alpha = walk.AlphaOf(group); // often the same group
+        if (std::exchange(group, part.group) != part.group) alpha = walk.AlphaOf(group); // only for a new group
         if (alpha < Visible && !part.look.isShown) continue;
         Look look = LookOf(part, alpha);
         isNew |= std::exchange(part.look, look) != look;

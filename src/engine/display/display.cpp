@@ -141,7 +141,7 @@ std::optional<float> Display::Dpi() const {
 }
 
 void Display::Resize(int width, int height) {
-    if (state_->onScreen) { // the event reports the new size
+    if (state_->onScreen) { // `width` and `height` change later, with the event `Resized`
         SDL_SetWindowSize(state_->window, width, height);
     } else {
         state_->width = width;

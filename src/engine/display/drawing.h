@@ -26,9 +26,17 @@ void Input(GLuint number, int size, T*, size_t stride, size_t offset, bool perIn
 struct Buffers {
     GLuint layout = 0, corners = 0, indices = 0;
 
-    Buffers() { gl::GenVertexArrays(1, &layout), gl::GenBuffers(1, &corners), gl::GenBuffers(1, &indices); }
+    Buffers() {
+        gl::GenVertexArrays(1, &layout);
+        gl::GenBuffers(1, &corners);
+        gl::GenBuffers(1, &indices);
+    }
     Buffers(const Buffers&) = delete;
-    ~Buffers() { gl::DeleteVertexArrays(1, &layout), gl::DeleteBuffers(1, &corners), gl::DeleteBuffers(1, &indices); }
+    ~Buffers() {
+        gl::DeleteVertexArrays(1, &layout);
+        gl::DeleteBuffers(1, &corners);
+        gl::DeleteBuffers(1, &indices);
+    }
 
     void Use() const {
         gl::BindVertexArray(layout);

@@ -82,8 +82,13 @@ Mesh Ground(int fields) {
     for (int x = 0; x < fields; x++)
         for (int z = 0; z < fields; z++) {
             Vector3 a = corner(x, z), b = corner(x, z + 1), c = corner(x + 1, z + 1), d = corner(x + 1, z);
-            if ((x + z) % 2) add(a, b, c), add(a, c, d);
-            else add(a, b, d), add(b, c, d);
+            if ((x + z) % 2) {
+                add(a, b, c);
+                add(a, c, d);
+            } else {
+                add(a, b, d);
+                add(b, c, d);
+            }
         }
     return mesh;
 }

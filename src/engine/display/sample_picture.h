@@ -47,14 +47,17 @@ struct SamplePicture {
         Put("carriage", {3, 0, 12});
         Put("flatcar", {3, 0, -0.4f});
         Put("carriage", {3, 0, 24.4f});
-        Put("crate", {3.6f, 1.35f, 2.6f}, 10), Put("crate", {2.6f, 1.35f, 2.9f}, -15),
-            Put("crate", {3.2f, 2.15f, 2.7f}, 30);
+        Put("crate", {3.6f, 1.35f, 2.6f}, 10);
+        Put("crate", {2.6f, 1.35f, 2.9f}, -15);
+        Put("crate", {3.2f, 2.15f, 2.7f}, 30);
         Put("barrel", {2.2f, 1.35f, 0.4f});
         Put("barrel", {2.3f, 1.35f, 1.2f});
         Put("lantern", {4, 1.35f, -4.6f}, 180);
         Put("person", {-1.1f, 0, -0.4f}, 12);
-        Put("campfire", {-3.6f, 0, 5.2f}), Put("log", {-5, 0, 4.2f}, 60), Put("log", {-3.4f, 0, 7}, 5),
-            Put("stump", {-1.7f, 0, 4.4f});
+        Put("campfire", {-3.6f, 0, 5.2f});
+        Put("log", {-5, 0, 4.2f}, 60);
+        Put("log", {-3.4f, 0, 7}, 5);
+        Put("stump", {-1.7f, 0, 4.4f});
         Put("crate", {-6.4f, 0, 7.4f}, 20);
         Put("lantern", {-0.2f, 0, 8.6f});
         Put("boulder", {-10, Height(-10, 12), 12}, 40);
@@ -156,8 +159,9 @@ struct SamplePicture {
         Text("Birch Halt", {width / 2 - 150, 674, 300, 28}, 20, Paint("paper"), ETextAlign::Center, true);
         Text("Day 3   18:40", {width / 2 - 150, 650, 300, 22}, 15, Paint("mist"), ETextAlign::Center);
 
-        Button("menu", {right - 28, 664}, 56), Button("map", {right - 96, 664}, 56),
-            Button("backpack", {right - 164, 664}, 56);
+        Button("menu", {right - 28, 664}, 56);
+        Button("map", {right - 96, 664}, 56);
+        Button("backpack", {right - 164, 664}, 56);
         Panel({right - 330, 644, 118, 40}, 20, Paint("ink", 0.5f));
         Icon("coin", {right - 310, 664}, 28, Paint("gold"));
         Text("1 250", {right - 290, 644, 66, 40}, 18, Paint("paper"), ETextAlign::Right, true);

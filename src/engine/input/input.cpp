@@ -62,7 +62,7 @@ void Input::Take() {
 void Input::Take(const TouchEvent& touch) {
     if (touch.finger >= 0) isAtDesk_ = false; // the mouse is finger −1
     bool isKnown = fingers_.contains(touch.finger);
-    if (!isKnown && touch.phase != ETouchPhase::Down) return; // a mouse without its button, or released by `LetGo`
+    if (!isKnown && touch.phase != ETouchPhase::Down) return; // no button is held, or `LetGo` has ended the touch
     if (touch.phase == ETouchPhase::Down || touch.phase == ETouchPhase::Move) fingers_[touch.finger] = touch.position;
     else fingers_.erase(touch.finger);
     // Joins successive movements of the same finger.

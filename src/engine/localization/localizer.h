@@ -6,7 +6,7 @@
 #include "engine/streams/observers.h"
 
 struct LocalizationTable {
-    std::string defaultLocale = "en"; // if there is no file for the device's language
+    std::string defaultLocale = "en"; // used if there is no file for the device's language
     /// One file for each language: "locales/en" contains {"btn_start": "Start", …}. The last part of the path is the
     /// locale.
     std::vector<std::string> locales;

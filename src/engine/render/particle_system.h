@@ -67,6 +67,6 @@ private:
     std::vector<Particle> particles_;
     bool playing_ = false;
     float played_ = 0, owed_ = 0;
-    uint32_t seed_ = 1; // each system has its own, so that equal runs look equal
+    uint32_t seed_ = 1; // the state of its random numbers; not shared, so that equal runs look equal
     Observers<std::vector<Particle>&> update_;
 };

@@ -77,7 +77,8 @@ struct FollowedBody {
     }
     /// Whether the part is close to the eye in first person. The feet are not.
     bool IsAtHand(const Model& part, const Vector3& eye) const {
-        constexpr float Inside = 0.5f, Reach = 1; // metres
+        constexpr float Inside = 0.5f, // metres: in first person, the eye is closer to the head than this
+            Reach = 1;                 // metres from the eye to the part
         return root && Distance(eye, head) < Inside && Distance(eye, part.GetTransform().Position()) < Reach &&
                Has(part.GetObject());
     }
@@ -93,7 +94,8 @@ float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
     if (!live || !live->follow) return {};
-    constexpr float Faint = 0.4f, Gone = 0.8f, Whole = 1.05f; // the part that stays; metres from the head
+    constexpr float Faint = 0.4f;               // how solid the body stays when it hides an attacker
+    constexpr float Gone = 0.8f, Whole = 1.05f; // metres from the head: invisible up to `Gone`, solid from `Whole` on
     Vector3 head = live->follow->Position(), eye = camera.GetTransform().Position();
     float presence = Clamp01(InverseLerp(Gone, Whole, Distance(eye, head)));
     if (live->attacker) presence = std::min(presence, Lerp(1, Faint, Hides(eye, head, *live->attacker)));
@@ -129,7 +131,8 @@ bool IsWall(const SceneObject& object) {
 /// Enemies that come from behind are dangerous, so they are never transparent. They disappear only when the camera
 /// would be inside them.
 float PresenceOfEnemy(const SceneObject& body, const Vector3& eye) {
-    constexpr float Inside = 0.6f, Beside = 0.9f, Height = 2.3f; // metres
+    constexpr float Inside = 0.6f, Beside = 0.9f, // metres: invisible up to `Inside`, solid from `Beside` on
+        Height = 2.3f;                            // metres: a camera above this height is not inside an enemy
     Vector3 way = eye - body.GetTransform().Position();
     return way.y > Height ? 1 : Clamp01(InverseLerp(Inside, Beside, Vector3{way.x, 0, way.z}.Magnitude()));
 }
@@ -182,7 +185,7 @@ private:
 
 /// Returns the nearest lamp. Its light fades when another lamp is almost as near, so that the change is smooth.
 Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& eye) {
-    constexpr float Far = 14, Fading = 4; // metres
+    constexpr float Far = 14, Fading = 4; // metres: lamps beyond `Far` are dark, and fade before that
     const RoomLamp* nearest = nullptr;
     float distance = Far, next = Far;
     for (const RoomLamp* lamp : lamps) {
@@ -201,7 +204,7 @@ Picture::Lamp NearestLamp(const std::vector<RoomLamp*>& lamps, const Vector3& ey
 
 /// Returns the nearest lanterns. Their light fades with the distance, so that changes are smooth.
 std::array<Picture::Lantern, 4> NearestLanterns(std::vector<Lantern*> lanterns, const Vector3& eye, float night) {
-    constexpr float Far = 70, Fading = 10; // metres
+    constexpr float Far = 70, Fading = 10; // metres: lanterns beyond `Far` are dark, and fade before that
     std::array<Picture::Lantern, 4> nearest;
     if (night == 0) return nearest;
     std::erase_if(lanterns, [](const Lantern* lantern) { return !lantern->IsActive(); });

@@ -16,20 +16,20 @@ struct Tween::Running {
         double at;
         std::shared_ptr<Running> tween;
     };
-    std::vector<Part> parts; // by time
+    std::vector<Part> parts; // sorted by time
     double lastAppended = 0;
     Running* sequence = nullptr; // the sequence that it belongs to
 
     // The progress of the tween.
     enum class State { Going, Ending, Over } state = State::Going;
-    int64_t startedIn = 0; // frame
+    int64_t startedIn = 0; // number of the frame
     double time = 0;
     int pass = 0;
     Tweens::Step step; // empty until the tween starts
     double shown = -1; // for a sequence: how far its parts have been played in this pass
 
     ~Running() {
-        for (Part& part : parts) { // other code may still hold their handles
+        for (Part& part : parts) { // ends the parts, as other code may still hold their handles
             part.tween->sequence = nullptr;
             part.tween->state = State::Over;
         }

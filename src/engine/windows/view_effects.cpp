@@ -11,7 +11,7 @@ namespace {
 const Vector3 Punch{0.05f, 0.05f, 0.05f};
 
 struct Side {
-    Vector2 out;  // where a panel leaves to
+    Vector2 out;  // where a panel ends when it leaves
     Vector2 from; // where it starts when it comes back
 };
 
@@ -79,13 +79,14 @@ void PressOffset::OnLinked() {
 void PressOffset::OnPointerDown(PointerEvent&) {
     Button* button = target->GetObject().Get<Button>();
     if (button && !button->Interactable()) return;
-    pressed_ = true;
-    if (!moving_.IsRunning()) start_ = target->LocalScale();
+    // A second finger finds the target already scaled.
+    if (!std::exchange(pressed_, true) && !moving_.IsRunning()) start_ = target->LocalScale();
     moving_ = ScaleTo(*target, start_ + offset_, seconds_).Unscaled(); // even in a menu that pauses the game
 }
 
 void PressOffset::OnPointerUp(PointerEvent&) {
     if (!std::exchange(pressed_, false)) return;
+    if (!moving_.IsRunning() && target->LocalScale() != start_ + offset_) return; // other code has set another size
     moving_ = ScaleTo(*target, start_, seconds_).Ease([](float t) { return Ease::OutBack(t, 0.5f); }).Unscaled();
 }
 

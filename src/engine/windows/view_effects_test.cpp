@@ -21,4 +21,24 @@ TEST_F(ViewEffects, AButtonCanBePressedInTheFrameItAppears) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
 }
 
+TEST_F(ViewEffects, AButtonKeepsTheSizeThatItGetsWhilePressed) {
+    SceneObject& button = Make(R"("size": [200, 100], "Button": {}, "Image": {}, "FlatUiButtonOffset": {})");
+    Touch(ETouchPhase::Down, CenterOf(button));
+    engine.tweens.KillAll(button.GetTransform());
+    button.GetTransform().LocalScale({0.5f, 0.5f, 0.5f});
+    Touch(ETouchPhase::Up, CenterOf(button));
+    engine.Step(1);
+    EXPECT_EQ(button.GetTransform().LocalScale().x, 0.5f);
+}
+
+TEST_F(ViewEffects, AButtonKeepsItsSizeAfterPressesWithTwoFingers) {
+    SceneObject& button = Make(R"("size": [200, 100], "Button": {}, "Image": {}, "FlatUiButtonOffset": {})");
+    for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up})
+        for (int finger : {1, 2}) {
+            Touch(phase, CenterOf(button), finger);
+            engine.Step(1);
+        }
+    EXPECT_EQ(button.GetTransform().LocalScale().x, 1);
+}
+
 } // namespace

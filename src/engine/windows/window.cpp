@@ -23,13 +23,12 @@ void AUiController::ProcessStateOrder() {
 }
 
 void AUiController::ProcessState() {
-    UiControllerState state = Current();
-    if (isActive_ != state.IsActive) {
-        isActive_ = state.IsActive;
+    if (isActive_ != Current().IsActive) {
+        isActive_ = !isActive_;
         isActive_ ? ShowView() : HideView();
     }
-    if (inFocus_ != state.InFocus) {
-        inFocus_ = state.InFocus;
+    if (inFocus_ != Current().InFocus) { // not the state from above, as a view may open or close windows as it appears
+        inFocus_ = !inFocus_;
         OnHasFocus(inFocus_);
     }
 }

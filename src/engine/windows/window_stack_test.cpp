@@ -140,4 +140,17 @@ TEST(WindowStack, AWindowClosesEvenBelowOthers) {
     EXPECT_EQ(hud.state, UiWindowState::IsActiveNotFocus);
 }
 
+TEST(UiController, AWindowThatClosesAsItAppearsHasNoFocus) {
+    struct Page final : NoViewController {
+        Full window;
+        void OnShow() override {
+            Forget(&window);
+            ProcessState();
+        }
+    } page;
+    page.SetState({true, true, 0, &page.window});
+    page.ProcessState();
+    EXPECT_FALSE(page.IsActive() || page.InFocus());
+}
+
 } // namespace

@@ -37,15 +37,15 @@ inline Colors operator*(const Colors& a, const Colors& b) {
 inline Halves Twice(const UInts& parts) { return Colors::Low(parts | parts << 16); }
 
 /// The colours of the atlas, blended between four of its points.
-inline Colors ImageAt(const Scene& scene, const Floats& x, const Floats& y) {
-    float side = static_cast<float>(scene.imagesSide), last = side - 1.01f;
+inline Colors ImageAt(const Painting& painting, const Floats& x, const Floats& y) {
+    float side = static_cast<float>(painting.imagesSide), last = side - 1.01f;
     Floats column = Clamp(x * side - 0.5f, 0, last), row = Clamp(y * side - 0.5f, 0, last);
-    Ints left = ToInts(column), bottom = ToInts(row), at = bottom * scene.imagesSide + left;
+    Ints left = ToInts(column), bottom = ToInts(row), at = bottom * painting.imagesSide + left;
     auto part = [](const Floats& v) { return Twice(Unsigned(ToInts(v * 256.f))); };
     Halves right = part(column - ToFloats(left)), up = part(row - ToFloats(bottom));
-    const uint32_t* above = scene.images + scene.imagesSide;
+    const uint32_t* above = painting.images + painting.imagesSide;
     auto two = [&](const uint32_t* from) { return Mix(Colors(Take(from, at)), Colors(Take(from + 1, at)), right); };
-    return Mix(two(scene.images), two(above), up);
+    return Mix(two(painting.images), two(above), up);
 }
 
 /// Draws the colours over those at `point`, where `where` is set.

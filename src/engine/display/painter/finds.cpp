@@ -252,7 +252,10 @@ void Finds::AddParticle(const Sight::ParticleCorner* corners, const Vector3& eye
         float away = At(toScreen_.away, corners[i].place);
         nearest = std::min(nearest, away);
         float at[] = {At(toScreen_.x, corners[i].place) / away, At(toScreen_.y, corners[i].place) / away};
-        for (int j = 0; j < 2; j++) least[j] = std::min(least[j], at[j]), most[j] = std::max(most[j], at[j]);
+        for (int j = 0; j < 2; j++) {
+            least[j] = std::min(least[j], at[j]);
+            most[j] = std::max(most[j], at[j]);
+        }
     }
     bool isBeside = nearest < toScreen_.nearest; // the particle may cover the whole screen
     Cover cover =

@@ -199,9 +199,9 @@ inline Floats Sunshine(const ShadowMap& map, const Vectors& ray, const Vectors& 
 
 /// Returns the part of the sun's light that shadows let through to faces in these directions. There are no shadows
 /// beyond the edge of the map.
-inline Floats InSun(const Scene& scene, const SunView& sunView, const Vectors& ray, const Vectors& place,
+inline Floats InSun(const Painting& painting, const SunView& sunView, const Vectors& ray, const Vectors& place,
                     const Vectors& facing, const Ints& isLit) {
-    const WorldLight& l = scene.light;
+    const WorldLight& l = painting.light;
     constexpr float Half = ShadowMap::Side / 2.f;
     Floats edge = Max(Abs(place.x - (Half - 0.5f)), Abs(place.y - (Half - 0.5f))) * (1 / Half);
     Floats inside = Clamp((1.f - edge) * 8.f, 0, 1);
@@ -213,7 +213,7 @@ inline Floats InSun(const Scene& scene, const SunView& sunView, const Vectors& r
     // Where no shadow would be visible, all points read a place that is always in the sun.
     Vectors at = place + sunView.Turned(facing) * toSide;
     at.z = Pick(isShown, at.z, All(ShadowMap::Steps));
-    return 1.f - l.shadowStrength * inside * (1.f - Sunshine(scene.shadows, ray, at));
+    return 1.f - l.shadowStrength * inside * (1.f - Sunshine(painting.shadows, ray, at));
 }
 
 // --- everything together ---
@@ -245,10 +245,10 @@ inline Vectors LanternLight(const Needs& needs, const Vectors& ray, const Vector
 }
 
 /// The light that would reach level ground at `ray`.
-inline Vectors LightOnGround(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& ray) {
-    const WorldLight& l = scene.light;
+inline Vectors LightOnGround(const Painting& painting, const SunView& sunView, const Needs& needs, const Vectors& ray) {
+    const WorldLight& l = painting.light;
     Vectors up = All(Vector3::Up());
-    Floats bySun = l.toLight.y * InSun(scene, sunView, ray, sunView.PlaceOf(ray), up, All(-1));
+    Floats bySun = l.toLight.y * InSun(painting, sunView, ray, sunView.PlaceOf(ray), up, All(-1));
     Vectors seen = All(l.skyLight) + All(l.sun) * bySun;
     if (needs.lanterns) seen = seen + LanternLight(needs, ray, up);
     if (!needs.torch) return seen;
@@ -257,18 +257,18 @@ inline Vectors LightOnGround(const Scene& scene, const SunView& sunView, const N
 }
 
 /// Returns the visible colours of faces. `way` leads to a point 1 m ahead, and `nearness` is 1 / metres ahead.
-inline Vectors Lit(const Scene& scene, const SunView& sunView, const Needs& needs, const Vectors& way,
+inline Vectors Lit(const Painting& painting, const SunView& sunView, const Needs& needs, const Vectors& way,
                    const Floats& nearness, const Surface& s) {
-    const WorldLight& l = scene.light;
+    const WorldLight& l = painting.light;
     Floats away = 1.f / nearness;
-    Ints isAtHand = nearness > 1.001f / scene.nearest;
+    Ints isAtHand = nearness > 1.001f / painting.nearest;
     if (Any(isAtHand)) away = Pick(isAtHand, away * AtHand, away);
     Vectors ray = way * away, place = sunView.PlaceOf(ray);
     if (Any(isAtHand)) ray = ray * Pick(isAtHand, All(0.1f), All(1.f)); // hands are lit as if they were at the eye
 
     Vectors seen = InShadow(l, s);
     Floats bySun = BySun(l, s);
-    bySun *= InSun(scene, sunView, ray, place, s.facing, bySun > 0.f);
+    bySun *= InSun(painting, sunView, ray, place, s.facing, bySun > 0.f);
     seen = seen + s.own * All(l.sun) * bySun;
     if (needs.lamp) { // weaker by day
         Vectors lamp = s.own * LampLight(l, ray, s.facing);

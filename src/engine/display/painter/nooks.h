@@ -12,10 +12,10 @@ namespace {
 /// Converts the few points to points of the screen, and those to positions in front of the eye.
 class NookView {
 public:
-    explicit NookView(const Scene& scene)
-        : scene_(scene), width_(static_cast<float>(scene.width)), height_(static_cast<float>(scene.height)),
-          strideX_(width_ / static_cast<float>(scene.nooks.width)),
-          strideY_(height_ / static_cast<float>(scene.nooks.height)) {}
+    explicit NookView(const Painting& painting)
+        : painting_(painting), width_(static_cast<float>(painting.width)), height_(static_cast<float>(painting.height)),
+          strideX_(width_ / static_cast<float>(painting.nooks.width)),
+          strideY_(height_ / static_cast<float>(painting.nooks.height)) {}
 
     /// The middle of the square, but never at the edge of the screen, so that each point has neighbours.
     Floats X(const Floats& few) const { return Clamp(ToFloats(ToInts((few + 0.5f) * strideX_)), 1, width_ - 2); }
@@ -23,25 +23,25 @@ public:
     /// In metres: across, up and ahead.
     Vectors At(const Floats& x, const Floats& y) const {
         Ints column = ToInts(x), row = ToInts(y);
-        Ints tile = (row / Tile::Height) * scene_.across + column / Tile::Width;
+        Ints tile = (row / Tile::Height) * painting_.across + column / Tile::Width;
         Ints point = tile * static_cast<int>(sizeof(Tile) / sizeof(float)) + row % Tile::Height * Tile::Width +
                      column % Tile::Width;
-        Floats away = 1.f / Take(scene_.tiles->nearness, point);
-        return {((x + 0.5f) * (2 / width_) - 1.f) * scene_.wide * away,
-                ((y + 0.5f) * (2 / height_) - 1.f) * scene_.high * away, away};
+        Floats away = 1.f / Take(painting_.tiles->nearness, point);
+        return {((x + 0.5f) * (2 / width_) - 1.f) * painting_.wide * away,
+                ((y + 0.5f) * (2 / height_) - 1.f) * painting_.high * away, away};
     }
 
 private:
-    const Scene& scene_;
+    const Painting& painting_;
     float width_, height_, strideX_, strideY_;
 };
 
-void FindNooks(const Scene& scene, int row) {
+void FindNooks(const Painting& painting, int row) {
     constexpr float Far = 24, Radius = 1; // metres
     constexpr int Steps = 7;
-    const Nooks& nooks = scene.nooks;
+    const Nooks& nooks = painting.nooks;
     float width = static_cast<float>(nooks.width), height = static_cast<float>(nooks.height);
-    NookView view(scene);
+    NookView view(painting);
     for (int column = 0; column < nooks.width; column += Lanes) {
         Floats atX = Count + static_cast<float>(column), atY = All(static_cast<float>(row));
         Floats x = view.X(atX), y = view.Y(atY), light = All(1.f);
@@ -59,8 +59,8 @@ void FindNooks(const Scene& scene, int row) {
             Ints one = (ToInts(atX) & 3), turn = one * 4 + (one ^ (row & 3));
             Floats sideX = Sine(ToFloats(turn) * 0.3927f + Pi / 2), sideY = Sine(ToFloats(turn) * 0.3927f),
                    hidden = All(0.f);
-            Floats wideX = width * Radius / (2 * Steps * scene.wide * here.z);
-            Floats wideY = height * Radius / (2 * Steps * scene.high * here.z);
+            Floats wideX = width * Radius / (2 * Steps * painting.wide * here.z);
+            Floats wideY = height * Radius / (2 * Steps * painting.high * here.z);
             for (int i = 0; i < Steps; i++) {
                 Floats last = sideX;
                 sideX = -0.737f * last - 0.676f * sideY;
@@ -80,8 +80,8 @@ void FindNooks(const Scene& scene, int row) {
 }
 
 /// Averages what neighbours found, but not across edges.
-void SmoothNooks(const Scene& scene, int row) {
-    const Nooks& nooks = scene.nooks;
+void SmoothNooks(const Painting& painting, int row) {
+    const Nooks& nooks = painting.nooks;
     for (int column = 0; column < nooks.width; column += Lanes) {
         Floats here = Load<Floats>(nooks.away + nooks.At(row) + column), light = All(0.f), all = All(0.f);
         for (int y = std::max(row - 2, 0); y <= std::min(row + 2, nooks.height - 1); y++)
@@ -101,12 +101,12 @@ void SmoothNooks(const Scene& scene, int row) {
 /// few points are calculated only once, because they serve several rows of the screen.
 class NookLight {
 public:
-    NookLight(const Scene& scene, int left) : scene_(scene), left_(static_cast<float>(left)) {}
+    NookLight(const Painting& painting, int left) : painting_(painting), left_(static_cast<float>(left)) {}
 
     void GoTo(int y) {
-        const Nooks& nooks = scene_.nooks;
+        const Nooks& nooks = painting_.nooks;
         float row =
-            (static_cast<float>(y) + 0.5f) * static_cast<float>(nooks.height) / static_cast<float>(scene_.height) -
+            (static_cast<float>(y) + 0.5f) * static_cast<float>(nooks.height) / static_cast<float>(painting_.height) -
             0.5f;
         int below = std::clamp(static_cast<int>(row), 0, nooks.height - 2);
         up_ = std::clamp(row - static_cast<float>(below), 0.f, 1.f);
@@ -119,7 +119,7 @@ public:
 
 private:
     void Fill(float* row, const float* few) const {
-        float width = static_cast<float>(scene_.nooks.width), across = width / static_cast<float>(scene_.width);
+        float width = static_cast<float>(painting_.nooks.width), across = width / static_cast<float>(painting_.width);
         for (int x = 0; x < Tile::Width; x += Lanes) {
             Floats column = Clamp((Count + (left_ + static_cast<float>(x) + 0.5f)) * across - 0.5f, 0, width - 1.01f);
             Ints first = ToInts(column);
@@ -127,7 +127,7 @@ private:
         }
     }
 
-    const Scene& scene_;
+    const Painting& painting_;
     float left_, up_ = 0;
     int below_ = -1;
     float low_[Tile::Width], high_[Tile::Width];

@@ -13,12 +13,12 @@ Painter::Painter() : Painter(BestPoints()) {}
 Painter::Painter(const Points& points) : points_(points), shadows_(ShadowMap::Side * ShadowMap::Side + 1) {}
 
 void Painter::Resize(int width, int height) {
-    if (scene_.width == width && scene_.height == height) return;
-    scene_.width = width;
-    scene_.height = height;
-    scene_.across = (width + Tile::Width - 1) / Tile::Width;
-    scene_.along = (height + Tile::Height - 1) / Tile::Height;
-    size_t tiles = static_cast<size_t>(scene_.across * scene_.along);
+    if (painting_.width == width && painting_.height == height) return;
+    painting_.width = width;
+    painting_.height = height;
+    painting_.across = (width + Tile::Width - 1) / Tile::Width;
+    painting_.along = (height + Tile::Height - 1) / Tile::Height;
+    size_t tiles = static_cast<size_t>(painting_.across * painting_.along);
     if (tiles_.size() < tiles) { // never shrinks, as a smaller picture is often drawn in front of a larger one
         tiles_.resize(tiles);
         colors_.resize(tiles * Tile::Points);
@@ -27,10 +27,10 @@ void Painter::Resize(int width, int height) {
     constexpr int TilesForEach = 50;
     int hands = std::min(Crew::Cores(), 1 + static_cast<int>(tiles) / TilesForEach);
     if (!crew_ || crew_->Hands() < hands) crew_ = std::make_unique<Crew>(hands);
-    scene_.tiles = tiles_.data();
-    scene_.colors = colors_.data();
+    painting_.tiles = tiles_.data();
+    painting_.colors = colors_.data();
 
-    Nooks& nooks = scene_.nooks;
+    Nooks& nooks = painting_.nooks;
     int part = std::max(width / 240, 2); // only a few points, as each takes long
     nooks.width = width / part;
     nooks.height = height / part;
@@ -49,31 +49,31 @@ const Shape& Painter::ShapeOf(const std::shared_ptr<const Mesh>& mesh) {
 
 void Painter::Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone) {
     Resize(width, height);
-    scene_.light = sight.light;
-    scene_.forward = sight.forward;
-    scene_.side = sight.side;
-    scene_.top = sight.top;
-    scene_.wide = sight.wide;
-    scene_.high = sight.high;
-    scene_.nearest = sight.view.nearDistance;
-    scene_.images = reinterpret_cast<const uint32_t*>(atlas.Content().data.data());
-    scene_.imagesSide = Atlas::Side;
-    scene_.shadows = {shadows_.data(), sight.lightView};
-    scene_.hasSky = !isAlone;
-    scene_.hasNooks = sight.light.shadowStrength > 0 && std::min(scene_.nooks.width, scene_.nooks.height) > 1;
+    painting_.light = sight.light;
+    painting_.forward = sight.forward;
+    painting_.side = sight.side;
+    painting_.top = sight.top;
+    painting_.wide = sight.wide;
+    painting_.high = sight.high;
+    painting_.nearest = sight.view.nearDistance;
+    painting_.images = reinterpret_cast<const uint32_t*>(atlas.Content().data.data());
+    painting_.imagesSide = Atlas::Side;
+    painting_.shadows = {shadows_.data(), sight.lightView};
+    painting_.hasSky = !isAlone;
+    painting_.hasNooks = sight.light.shadowStrength > 0 && std::min(painting_.nooks.width, painting_.nooks.height) > 1;
 
     Find(sight, isAlone);
-    int tiles = scene_.across * scene_.along;
+    int tiles = painting_.across * painting_.along;
     crew_->Share(tiles + (sight.light.HasShadows() ? ShadowMap::Along : 0),
                  [&](int tile) { tile < tiles ? FillTile(tile) : FillShadows(tile - tiles); });
     crew_->Share(static_cast<int>(finds_.size()), [&](int share) {
         Finds& finds = finds_[static_cast<size_t>(share)];
         for (std::span<Quad> quads : {finds.plants.All(), finds.particles.All()})
-            points_.tintQuads(scene_, quads.data(), quads.size());
+            points_.tintQuads(painting_, quads.data(), quads.size());
     });
-    if (scene_.hasNooks) {
-        crew_->Share(scene_.nooks.height, [&](int row) { points_.findNooks(scene_, row); });
-        crew_->Share(scene_.nooks.height, [&](int row) { points_.smoothNooks(scene_, row); });
+    if (painting_.hasNooks) {
+        crew_->Share(painting_.nooks.height, [&](int row) { points_.findNooks(painting_, row); });
+        crew_->Share(painting_.nooks.height, [&](int row) { points_.smoothNooks(painting_, row); });
     }
     crew_->Share(tiles, [&](int tile) { FinishTile(tile); });
     // Removes meshes that have been replaced, and are held only here.
@@ -115,7 +115,7 @@ void Painter::Find(const Sight& sight, bool isAlone) {
     }
     ends.resize(shares, parts.size());
 
-    Projection toScreen = Projection::ToScreen(sight, scene_.width, scene_.height),
+    Projection toScreen = Projection::ToScreen(sight, painting_.width, painting_.height),
                toShadows = Projection::ToShadows(sight.lightView);
     finds_.resize(shares);
     crew_->Share(static_cast<int>(shares), [&](int number) {
@@ -130,24 +130,24 @@ void Painter::FillShadows(int row) {
     constexpr size_t Points = ShadowMap::Side * Tile::Height; // in the row
     std::fill_n(shadows_.begin() + static_cast<ptrdiff_t>(row * Points), Points, uint16_t{0});
     for (int tile = row * ShadowMap::Across; tile < (row + 1) * ShadowMap::Across; tile++)
-        for (const Finds& finds : finds_) points_.drawShadows(scene_.shadows, tile, finds.shadows.In(tile));
+        for (const Finds& finds : finds_) points_.drawShadows(painting_.shadows, tile, finds.shadows.In(tile));
 }
 
 /// Calls a loop with everything that was found for a tile.
 template <class Loop, class T, class... More>
 void Painter::ForFinds(int tile, Loop loop, Sorted<T> Finds::*found, More... more) const {
     for (const Finds& finds : finds_)
-        if (Some<T> some = (finds.*found).In(tile); some.count > 0) loop(scene_, tile, some, more...);
+        if (Some<T> some = (finds.*found).In(tile); some.count > 0) loop(painting_, tile, some, more...);
 }
 
 void Painter::FillTile(int tile) {
-    points_.clearTile(scene_, tile);
+    points_.clearTile(painting_, tile);
     ForFinds(tile, points_.drawFaces, &Finds::faces);
     ForFinds(tile, points_.drawSolidSheers, &Finds::solid);
 }
 
 void Painter::FinishTile(int tile) {
-    points_.lightTile(scene_, tile);
+    points_.lightTile(painting_, tile);
     ForFinds(tile, points_.drawQuads, &Finds::plants, true); // before transparent things
     ForFinds(tile, points_.drawSheers, &Finds::glass, Glass);
     ForFinds(tile, points_.drawQuads, &Finds::particles, false);

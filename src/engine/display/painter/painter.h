@@ -17,7 +17,7 @@ public:
     void Draw(const Sight& sight, const Atlas& atlas, int width, int height, bool isAlone);
     /// Rows of `Stride` points from the bottom up.
     const uint32_t* Colors() const { return colors_.data(); }
-    int Stride() const { return scene_.Stride(); }
+    int Stride() const { return painting_.Stride(); }
 
 private:
     void Resize(int width, int height);
@@ -34,7 +34,7 @@ private:
     std::unique_ptr<Crew> crew_;
     std::unordered_map<const Mesh*, std::unique_ptr<Shape>> shapes_;
     std::vector<Finds> finds_; // one for each share of the world, in order
-    Scene scene_{};
+    Painting painting_{};
     std::vector<Tile> tiles_;
     std::vector<uint32_t> colors_;
     std::vector<uint16_t> shadows_;

@@ -7,9 +7,9 @@
 
 namespace {
 
-void TintQuads(const Scene& scene, Quad* quads, size_t count) {
-    const WorldLight& l = scene.light;
-    SunView sunView(scene.shadows, l.eye);
+void TintQuads(const Painting& painting, Quad* quads, size_t count) {
+    const WorldLight& l = painting.light;
+    SunView sunView(painting.shadows, l.eye);
     Needs needs(l);
     for (size_t first = 0; first < count; first += Lanes / 2) {
         size_t ends = 2 * std::min<size_t>(count - first, Lanes / 2);
@@ -29,7 +29,7 @@ void TintQuads(const Scene& scene, Quad* quads, size_t count) {
         Vectors color{part(0), part(1), part(2)};
         Floats alpha = part(3), distance = Sqrt(ray.Dot(ray));
         if (Ints asGround = lit > 0.f; Any(asGround))
-            color = Pick(asGround, color * Sqrt(LightOnGround(scene, sunView, needs, ray)), color);
+            color = Pick(asGround, color * Sqrt(LightOnGround(painting, sunView, needs, ray)), color);
         Vectors way = ray * (1.f / distance);
         Mist fog = Fog(l, way, distance);
         color = Mix(color, Sqrt(Glowing(l, fog.color, way)) * alpha, fog.thick);
@@ -45,9 +45,9 @@ void TintQuads(const Scene& scene, Quad* quads, size_t count) {
 }
 
 /// `hide` is set for plants: their leaves hide what is drawn behind them later.
-void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide) {
-    Tile& tile = scene.tiles[number];
-    int left = scene.Left(number), bottom = scene.Bottom(number);
+void DrawQuads(const Painting& painting, int number, const Some<Quad>& some, bool hide) {
+    Tile& tile = painting.tiles[number];
+    int left = painting.Left(number), bottom = painting.Bottom(number);
     for (size_t i = 0; i < some.count; i++) {
         const Quad& quad = some.all[some.numbers[i]];
         Colors below(All(quad.colors[0])), above(All(quad.colors[1]));
@@ -66,8 +66,8 @@ void DrawQuads(const Scene& scene, int number, const Some<Quad>& some, bool hide
                 up *= away;
                 Colors color =
                     Mix(below, above, Twice(Unsigned(ToInts(Clamp(up, -1, 1) * 128.f + 128.f)))) *
-                    ImageAt(scene, quad.image.x + across * quad.image.width, quad.image.y + up * quad.image.height);
-                Blend(scene.colors + (bottom + y) * scene.Stride() + left + x, seen, color);
+                    ImageAt(painting, quad.image.x + across * quad.image.width, quad.image.y + up * quad.image.height);
+                Blend(painting.colors + (bottom + y) * painting.Stride() + left + x, seen, color);
                 if (!hide) continue;
                 seen &= color.Bytes() != 0u;
                 Store(&tile.nearness[point], Pick(seen, nearness, before));

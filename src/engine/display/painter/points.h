@@ -79,7 +79,7 @@ struct Nooks {
 };
 
 /// The data of one picture, for the drawing functions in `Points`.
-struct Scene {
+struct Painting {
     WorldLight light;
     Vector3 forward, side, top; // from the eye to the middle of the screen, 1 m ahead, and from there to its edges
     float wide, high;           // the lengths of `side` and `top`
@@ -113,17 +113,17 @@ constexpr Solidity Fading{Clearing::Gone, Clearing::Whole}, Solid{Clearing::Whol
 /// `Nooks`, or on a list of particles.
 struct Points {
     void (*drawShadows)(const ShadowMap&, int tile, const Some<Face>&);
-    void (*clearTile)(const Scene&, int tile);
-    void (*drawFaces)(const Scene&, int tile, const Some<Face>&);
-    void (*drawSolidSheers)(const Scene&, int tile, const Some<SheerFace>&);
-    void (*findNooks)(const Scene&, int row);
-    void (*smoothNooks)(const Scene&, int row);
-    void (*lightTile)(const Scene&, int tile);
-    void (*drawQuads)(const Scene&, int tile, const Some<Quad>&, bool hide);
-    void (*hideBehind)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
-    void (*drawSheers)(const Scene&, int tile, const Some<SheerFace>&, Solidity);
+    void (*clearTile)(const Painting&, int tile);
+    void (*drawFaces)(const Painting&, int tile, const Some<Face>&);
+    void (*drawSolidSheers)(const Painting&, int tile, const Some<SheerFace>&);
+    void (*findNooks)(const Painting&, int row);
+    void (*smoothNooks)(const Painting&, int row);
+    void (*lightTile)(const Painting&, int tile);
+    void (*drawQuads)(const Painting&, int tile, const Some<Quad>&, bool hide);
+    void (*hideBehind)(const Painting&, int tile, const Some<SheerFace>&, Solidity);
+    void (*drawSheers)(const Painting&, int tile, const Some<SheerFace>&, Solidity);
     /// Gives particles the light of the ground, and the colour of the air and water between them and the eye. Needs the
     /// finished shadows.
-    void (*tintQuads)(const Scene&, Quad* quads, size_t count);
+    void (*tintQuads)(const Painting&, Quad* quads, size_t count);
 };
 extern const Points PlainPoints, WidePoints;

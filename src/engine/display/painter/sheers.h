@@ -8,18 +8,18 @@
 namespace {
 
 /// Directions from the eye to points of the screen, 1 m ahead. `x` and `y` are the middles of the points.
-inline Vectors WayTo(const Scene& scene, const Floats& x, float y) {
-    Vector3 row = scene.forward + scene.top * (2 * y / static_cast<float>(scene.height) - 1);
-    return All(row) + All(scene.side) * (x * (2 / static_cast<float>(scene.width)) - 1.f);
+inline Vectors WayTo(const Painting& painting, const Floats& x, float y) {
+    Vector3 row = painting.forward + painting.top * (2 * y / static_cast<float>(painting.height) - 1);
+    return All(row) + All(painting.side) * (x * (2 / static_cast<float>(painting.width)) - 1.f);
 }
 
 /// Calls `at` for each eight points where the face is not hidden. Passes their place in the tile, which of them count,
 /// how near and how solid the face is there, and its own colour.
 template <class At>
-void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Solidity& drawn, At&& at) {
+void ForSheer(const Painting& painting, int number, const SheerFace& sheer, const Solidity& drawn, At&& at) {
     if (sheer.solid <= drawn.from || sheer.solid > drawn.to) return;
-    const Tile& tile = scene.tiles[number];
-    int left = scene.Left(number), bottom = scene.Bottom(number);
+    const Tile& tile = painting.tiles[number];
+    int left = painting.Left(number), bottom = painting.Bottom(number);
     ForPoints(sheer.face, left, bottom, [&](int x, int y, const Ints& inside, const Floats& nearness) {
         int point = y * Tile::Width + x;
         Ints seen = inside & (nearness >= Load<Floats>(&tile.nearness[point]));
@@ -29,7 +29,7 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
         UInts own = All(sheer.face.own);
         if (sheer.hasImage) {
             auto on = [&](const Plane& plane) { return (column * plane.a + InRow(plane, row)) * away; };
-            UInts image = ImageAt(scene, on(sheer.imageX), on(sheer.imageY)).Bytes();
+            UInts image = ImageAt(painting, on(sheer.imageX), on(sheer.imageY)).Bytes();
             // Images are tinted with the colour of their face.
             Surface face(own, UInts{}), shown(image, UInts{});
             Vectors color = face.own * (shown.own + All(Vector3::One()) * (1.f - shown.glow));
@@ -40,11 +40,11 @@ void ForSheer(const Scene& scene, int number, const SheerFace& sheer, const Soli
 }
 
 /// Draws these faces like all others, so that they are lit together.
-void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some) {
-    Tile& tile = scene.tiles[number];
+void DrawSolidSheers(const Painting& painting, int number, const Some<SheerFace>& some) {
+    Tile& tile = painting.tiles[number];
     for (size_t i = 0; i < some.count; i++) {
         const SheerFace& sheer = some.all[some.numbers[i]];
-        ForSheer(scene, number, sheer, Solid,
+        ForSheer(painting, number, sheer, Solid,
                  [&](int point, const Ints& seen, const Floats& nearness, const Floats&, const UInts& own) {
                      Store(&tile.nearness[point], Pick(seen, nearness, Load<Floats>(&tile.nearness[point])));
                      Store(&tile.own[point], Pick(seen, own, Load<UInts>(&tile.own[point])));
@@ -54,27 +54,29 @@ void DrawSolidSheers(const Scene& scene, int number, const Some<SheerFace>& some
 }
 
 /// Draws only the depth of these faces, so that each thing shows its nearest face.
-void HideBehind(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
-    Tile& tile = scene.tiles[number];
+void HideBehind(const Painting& painting, int number, const Some<SheerFace>& some, Solidity drawn) {
+    Tile& tile = painting.tiles[number];
     for (size_t i = 0; i < some.count; i++)
-        ForSheer(scene, number, some.all[some.numbers[i]], drawn,
+        ForSheer(painting, number, some.all[some.numbers[i]], drawn,
                  [&](int point, const Ints& seen, const Floats& nearness, const Floats&, const UInts&) {
                      Store(&tile.nearness[point], Pick(seen, nearness, Load<Floats>(&tile.nearness[point])));
                  });
 }
 
 /// Draws these faces over everything behind them.
-void DrawSheers(const Scene& scene, int number, const Some<SheerFace>& some, Solidity drawn) {
-    SunView sunView(scene.shadows, scene.light.eye);
-    Needs needs(scene.light);
+void DrawSheers(const Painting& painting, int number, const Some<SheerFace>& some, Solidity drawn) {
+    SunView sunView(painting.shadows, painting.light.eye);
+    Needs needs(painting.light);
     for (size_t i = 0; i < some.count; i++) {
         const SheerFace& sheer = some.all[some.numbers[i]];
-        ForSheer(scene, number, sheer, drawn,
+        ForSheer(painting, number, sheer, drawn,
                  [&](int point, const Ints& seen, const Floats& nearness, const Floats& alpha, const UInts& own) {
-                     int x = scene.Left(number) + point % Tile::Width, y = scene.Bottom(number) + point / Tile::Width;
-                     Vectors way = WayTo(scene, Count + (static_cast<float>(x) + 0.5f), static_cast<float>(y) + 0.5f);
-                     Vectors color = Lit(scene, sunView, needs, way, nearness, {own, All(sheer.face.facing)});
-                     Blend(scene.colors + y * scene.Stride() + x, seen, Colors(Bytes(color * alpha, alpha)));
+                     int x = painting.Left(number) + point % Tile::Width,
+                         y = painting.Bottom(number) + point / Tile::Width;
+                     Vectors way =
+                         WayTo(painting, Count + (static_cast<float>(x) + 0.5f), static_cast<float>(y) + 0.5f);
+                     Vectors color = Lit(painting, sunView, needs, way, nearness, {own, All(sheer.face.facing)});
+                     Blend(painting.colors + y * painting.Stride() + x, seen, Colors(Bytes(color * alpha, alpha)));
                  });
     }
 }

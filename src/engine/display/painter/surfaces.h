@@ -36,15 +36,15 @@ void ForPoints(const Face& face, int left, int bottom, At&& at) {
     });
 }
 
-void ClearTile(const Scene& scene, int tile) {
-    for (float& one : scene.tiles[tile].nearness) one = 1 / scene.light.far;
+void ClearTile(const Painting& painting, int tile) {
+    for (float& one : painting.tiles[tile].nearness) one = 1 / painting.light.far;
 }
 
-void DrawFaces(const Scene& scene, int number, const Some<Face>& some) {
-    Tile& tile = scene.tiles[number];
+void DrawFaces(const Painting& painting, int number, const Some<Face>& some) {
+    Tile& tile = painting.tiles[number];
     for (size_t i = 0; i < some.count; i++) {
         const Face& face = some.all[some.numbers[i]];
-        ForPoints(face, scene.Left(number), scene.Bottom(number),
+        ForPoints(face, painting.Left(number), painting.Bottom(number),
                   [&](int x, int y, const Ints& inside, const Floats& nearness) {
                       int point = y * Tile::Width + x;
                       Floats before = Load<Floats>(&tile.nearness[point]);
