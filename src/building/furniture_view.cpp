@@ -90,13 +90,13 @@ void FurnitureView::IsMoved(GameEntity& entity) {
 void FurnitureView::Rebake() { action_->CreateEntity().AddRebakeAllSurfaces(GetTransform().Position()); }
 
 void FurnitureView::Show(bool show) {
-    auto each = [&](auto parts) {
+    auto each = [&](auto parts) { // even inactive parts, as a station may show them while it is hidden
         for (auto* part : parts) part->Enabled(show);
     };
-    each(GetObject().GetAllInChildren<Model>());
-    each(GetObject().GetAllInChildren<ParticleSystem>());
-    each(GetObject().GetAllInChildren<Collider>());
-    each(GetObject().GetAllInChildren<NavMeshObstacle>());
+    each(GetObject().GetAllInChildren<Model>(true));
+    each(GetObject().GetAllInChildren<ParticleSystem>(true));
+    each(GetObject().GetAllInChildren<Collider>(true));
+    each(GetObject().GetAllInChildren<NavMeshObstacle>(true));
     Rebake();
 }
 

@@ -235,10 +235,13 @@ struct StationSetupTest : LocationThingsTest {
 
     StationView& Station(int index, std::string_view fields = "{}") {
         auto& view = Stand<StationView>("Station");
-        view.Give<IConstructionsBase, IConstructionDestroyEffectViewPool, IFxHelper>(
-            world.Service<IConstructionsBase>(), dust, fx);
-        view.Give(contexts.action(), contexts.craftStation(), contexts.restorable(), engine.timers);
         JsonReader("test").Read(Json::Parse(fields), view);
+        return Ready(view, index);
+    }
+    StationView& Ready(StationView& view, int index) {
+        view.Give<IConstructionsBase, IConstructionDestroyEffectViewPool, IFxHelper, IStationSlotService>(
+            world.Service<IConstructionsBase>(), dust, fx, world.Service<IStationSlotService>());
+        view.Give(contexts.action(), contexts.craftStation(), contexts.restorable(), engine.timers);
         view.Index(index);
         view.objectType = Workbench;
         view.stationType = EStationType::BasicWorkbench;
@@ -287,4 +290,27 @@ TEST_F(StationSetupTest, ABrokenStationHasNoOutputSlot) {
     EXPECT_EQ(contexts.restorable().GetEntityWithUid(uid)->owner().Uid, location);
     contexts.restorable().GetEntityWithUid(uid)->restoreStrategy()->Restore(uid);
     EXPECT_TRUE(station.hasOutcomeSlot());
+}
+
+TEST_F(StationSetupTest, ABedThatIsMovedWhileItsCropRipensLooksRight) {
+    SceneObject& object = engine.scenes.Instantiate("objects/gardenBed");
+    auto isSeen = [](const Model* part) { return part->IsActive(); };
+    CraftStationEntity& bed = SetUpStation(Ready(*object.Get<StationView>(), 0));
+    auto& view = *object.Get<StationView>();
+    GameEntity& entity = *view.LinkedEntity();
+    world.Service<IStationSlotService>().GetStationSlot(bed.uid())->AddObjectType(Radish);
+    bed.isInProcessing(true);
+    view.OnInProcessing(bed);
+
+    view.OnHidden(entity);
+    bed.isInProcessing(false);
+    bed.isCompleted(true);
+    view.OnInProcessingRemoved(bed);
+    EXPECT_TRUE(std::ranges::none_of(object.GetAllInChildren<Model>(), isSeen)) << "the old place is not empty";
+
+    view.OnHiddenRemoved(entity);
+    bed.isCompleted(false);
+    bed.isInProcessing(true);
+    view.OnInProcessing(bed);
+    EXPECT_TRUE(isSeen(object.Find("Sprouts")->Get<Model>())) << "the next sprouts are invisible";
 }
