@@ -5,6 +5,7 @@
 #include "building/construction_settings.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/particle_system.h"
+#include "engine/render/room_lamp.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
@@ -95,6 +96,8 @@ void FurnitureView::Show(bool show) {
     };
     each(GetObject().GetAllInChildren<Model>(true));
     each(GetObject().GetAllInChildren<ParticleSystem>(true));
+    each(GetObject().GetAllInChildren<Lantern>(true));
+    each(GetObject().GetAllInChildren<AudioSource>(true));
     each(GetObject().GetAllInChildren<Collider>(true));
     each(GetObject().GetAllInChildren<NavMeshObstacle>(true));
     Rebake();

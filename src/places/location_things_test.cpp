@@ -9,6 +9,7 @@
 #include "engine/math/fake_random.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/model.h"
+#include "engine/render/room_lamp.h"
 #include "engine/time/date_time.h"
 #include "environment/environment_settings.h"
 #include "items/container_settings.h"
@@ -313,4 +314,18 @@ TEST_F(StationSetupTest, ABedThatIsMovedWhileItsCropRipensLooksRight) {
     bed.isInProcessing(true);
     view.OnInProcessing(bed);
     EXPECT_TRUE(isSeen(object.Find("Sprouts")->Get<Model>())) << "the next sprouts are invisible";
+}
+
+TEST_F(StationSetupTest, AFireThatIsMovedLeavesNoLightOrSoundBehind) {
+    SceneObject& object = engine.scenes.Instantiate("objects/bonfire");
+    auto& view = Ready(*object.Get<StationView>(), 0);
+    SetUpStation(view);
+    auto isActive = [](const Component* part) { return part->IsActive(); };
+    auto lights = object.GetAllInChildren<Lantern>();
+    auto sounds = object.GetAllInChildren<AudioSource>();
+    ASSERT_TRUE(!lights.empty() && !sounds.empty());
+    view.OnHidden(*view.LinkedEntity());
+    EXPECT_TRUE(std::ranges::none_of(lights, isActive) && std::ranges::none_of(sounds, isActive));
+    view.OnHiddenRemoved(*view.LinkedEntity());
+    EXPECT_TRUE(std::ranges::all_of(lights, isActive) && std::ranges::all_of(sounds, isActive));
 }
