@@ -1,10 +1,12 @@
 #include "building/construction_destroy_effect.h"
 #include "building/construction_settings.h"
+#include "building/placement_service.h"
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
 #include "crafting/restoration.h"
 #include "crafting/station_setup.h"
 #include "crafting/station_view.h"
+#include "engine/container/named_services.h"
 #include "engine/engine.h"
 #include "engine/math/fake_random.h"
 #include "engine/navigation/nav_mesh_surface.h"
@@ -328,4 +330,21 @@ TEST_F(StationSetupTest, AFireThatIsMovedLeavesNoLightOrSoundBehind) {
     EXPECT_TRUE(std::ranges::none_of(lights, isActive) && std::ranges::none_of(sounds, isActive));
     view.OnHiddenRemoved(*view.LinkedEntity());
     EXPECT_TRUE(std::ranges::all_of(lights, isActive) && std::ranges::all_of(sounds, isActive));
+}
+
+TEST_F(StationSetupTest, ThePreviewOfAFireMakesNoSound) {
+    struct Loud final : IWorldLoudness {
+        float Now() const override { return 1; }
+        Subscription OnChange(std::function<void()>) override { return {}; }
+    } loud;
+    Container& container = *world.container;
+    world.Table<IObjectBase>(R"({ "objects": [["Brazier", ["objects/brazier"]]] })");
+    container.Bind<Scenes>().FromInstance(engine.scenes);
+    container.Bind<IWorldLoudness>().FromInstance(loud);
+    container.Bind<IConstructionDestroyEffectViewPool>().FromInstance(dust);
+    BindServices(container, {"ConstructionPreviewFactory"});
+    world.Service<IConstructionPreviewFactory>().Create(Brazier);
+    engine.Step(0.1f);
+    engine.Step(0.1f);
+    EXPECT_TRUE(std::ranges::none_of(engine.scenes.FindAll<AudioSource>(), &AudioSource::IsPlaying));
 }
