@@ -111,7 +111,11 @@ void FurnitureView::OnEditingPlacement(GameEntity&) { renderer_->material = cons
 
 void FurnitureView::OnEditingPlacementRemoved(GameEntity&) { renderer_->material.reset(); }
 
-void FurnitureView::OnInteracted(GameEntity&) { ShakePosition(renderer_->GetTransform(), 0.6f, 0.05f, 100, 179); }
+void FurnitureView::OnInteracted(GameEntity&) {
+    Transform& shaken = renderer_->GetTransform();
+    TweensOf(*this).CompleteAll(shaken); // back in its place, or each shot of an automatic gun would move it a little
+    ShakePosition(shaken, 0.6f, 0.05f, 100, 179);
+}
 
 void FurnitureView::OnDestroyed(GameEntity& entity) {
     if (!entity.isNoSupport()) return;

@@ -348,3 +348,14 @@ TEST_F(StationSetupTest, ThePreviewOfAFireMakesNoSound) {
     engine.Step(0.1f);
     EXPECT_TRUE(std::ranges::none_of(engine.scenes.FindAll<AudioSource>(), &AudioSource::IsPlaying));
 }
+
+TEST_F(LocationThingsTest, AWallUnderFireStaysInItsPlace) {
+    auto& wall = *engine.scenes.Instantiate("objects/wall").Get<FurnitureView>();
+    GameEntity& entity = contexts.game().CreateEntity();
+    for (int shot = 0; shot < 50; shot++) {
+        wall.OnInteracted(entity);
+        engine.Step(0.1f);
+    }
+    for (int frame = 0; frame < 10; frame++) engine.Step(0.1f);
+    EXPECT_LT(wall.GetTransform().LocalPosition().Magnitude(), 0.001f);
+}
