@@ -71,6 +71,7 @@ void FurnitureView::OnLink(GameEntity& entity) {
 }
 
 void FurnitureView::OnPlace(GameEntity& entity, const ConstructionPlace& place) {
+    TweensOf(*this).CompleteAll(GetTransform()); // it would come back to the old place if it is still shaking
     GetTransform().LocalPosition(ToVector3(place));
     IsMoved(entity);
 }

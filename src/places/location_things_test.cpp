@@ -359,3 +359,14 @@ TEST_F(LocationThingsTest, AWallUnderFireStaysInItsPlace) {
     for (int frame = 0; frame < 10; frame++) engine.Step(0.1f);
     EXPECT_LT(wall.GetTransform().LocalPosition().Magnitude(), 0.001f);
 }
+
+TEST_F(LocationThingsTest, AChestThatIsMovedWhileItShakesArrives) {
+    auto& chest = *engine.scenes.Instantiate("objects/chest").Get<ChestView>();
+    chest.Give(contexts.action());
+    GameEntity& entity = contexts.game().CreateEntity();
+    chest.OnInteracted(entity);
+    engine.Step(0.1f);
+    chest.OnPlace(entity, {0, 1, 4});
+    for (int frame = 0; frame < 10; frame++) engine.Step(0.1f);
+    EXPECT_EQ(chest.GetTransform().LocalPosition(), (Vector3{0, 0, 2}));
+}
