@@ -97,7 +97,7 @@ TEST(ConstructionPlace, EachViewDirectionGivesAPlaceWithinReach) {
 
 namespace {
 
-/// A player in the middle of a grid of 12 × 6 × 12 m.
+/// A player in the middle of a grid of 24 × 12 × 24 m.
 struct BuildingTest : testing::Test, IConstructionPreviewFactory {
     ItemWorld world;
     Contexts& contexts = world.contexts;

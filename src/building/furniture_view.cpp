@@ -5,6 +5,7 @@
 #include "building/construction_settings.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/particle_system.h"
+#include "engine/render/room_lamp.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
@@ -70,6 +71,7 @@ void FurnitureView::OnLink(GameEntity& entity) {
 }
 
 void FurnitureView::OnPlace(GameEntity& entity, const ConstructionPlace& place) {
+    TweensOf(*this).CompleteAll(GetTransform()); // it would come back to the old place if it is still shaking
     GetTransform().LocalPosition(ToVector3(place));
     IsMoved(entity);
 }
@@ -90,13 +92,15 @@ void FurnitureView::IsMoved(GameEntity& entity) {
 void FurnitureView::Rebake() { action_->CreateEntity().AddRebakeAllSurfaces(GetTransform().Position()); }
 
 void FurnitureView::Show(bool show) {
-    auto each = [&](auto parts) {
+    auto each = [&](auto parts) { // even inactive parts, as a station may show them while it is hidden
         for (auto* part : parts) part->Enabled(show);
     };
-    each(GetObject().GetAllInChildren<Model>());
-    each(GetObject().GetAllInChildren<ParticleSystem>());
-    each(GetObject().GetAllInChildren<Collider>());
-    each(GetObject().GetAllInChildren<NavMeshObstacle>());
+    each(GetObject().GetAllInChildren<Model>(true));
+    each(GetObject().GetAllInChildren<ParticleSystem>(true));
+    each(GetObject().GetAllInChildren<Lantern>(true));
+    each(GetObject().GetAllInChildren<AudioSource>(true));
+    each(GetObject().GetAllInChildren<Collider>(true));
+    each(GetObject().GetAllInChildren<NavMeshObstacle>(true));
     Rebake();
 }
 
@@ -108,7 +112,11 @@ void FurnitureView::OnEditingPlacement(GameEntity&) { renderer_->material = cons
 
 void FurnitureView::OnEditingPlacementRemoved(GameEntity&) { renderer_->material.reset(); }
 
-void FurnitureView::OnInteracted(GameEntity&) { ShakePosition(renderer_->GetTransform(), 0.6f, 0.05f, 100, 179); }
+void FurnitureView::OnInteracted(GameEntity&) {
+    Transform& shaken = renderer_->GetTransform();
+    TweensOf(*this).CompleteAll(shaken); // back in its place, or each shot of an automatic gun would move it a little
+    ShakePosition(shaken, 0.6f, 0.05f, 100, 179);
+}
 
 void FurnitureView::OnDestroyed(GameEntity& entity) {
     if (!entity.isNoSupport()) return;

@@ -81,7 +81,8 @@ struct ConstructionPreviewFactory final : Implements<IConstructionPreviewFactory
             for (Collider* collider : object.GetAllInChildren<Collider>(true))
                 if (collider->GetObject().Layer() != trigger) collider->Destroy();
             for (NavMeshObstacle* obstacle : object.GetAllInChildren<NavMeshObstacle>(true)) obstacle->Destroy();
-            for (ParticleSystem* particles : object.GetAllInChildren<ParticleSystem>(true)) particles->Destroy();
+            for (ParticleSystem* particles : object.GetAllInChildren<ParticleSystem>(true))
+                particles->GetObject().SetActive(false); // such as flames, with their light and sound
             found = previews_.insert_or_assign(type, PreviewObject(object)).first;
         }
         found->second.Initialize();

@@ -36,7 +36,7 @@ void ACraftService::DoTakeItem(Uid itemUid) {
     if (!slot || !slot->hasObjectType() || !slot->hasCount() || !inventory) return;
     EObjectType type = slot->objectType();
     int count = slot->count();
-    bool isByHand = slot->isBlueprintSlot(); // items left there are invisible and not saved
+    bool isByHand = slot->isBlueprintSlot(); // such a product must leave its slot, which is neither visible nor saved
     EEquipmentType equipmentType = objects_.GetObject(type).equipmentType;
     if (equipmentType != EEquipmentType::None && equipment && equipment_.HasSlotOfType(equipmentType) &&
         !EcsEquipmentUtils::FindEquippedItem(container_, containerItem_, equipmentType)) {
@@ -107,7 +107,7 @@ int StationCraftService::GetUnfinishedAmount(Uid stationUid) const {
     if (!station || !station->isInProcessing() || !slot || !slot->hasObjectType()) return 0;
     if (!station->hasCountdown()) return GetStationCraftingAmount(stationUid); // the work began in this frame
     int time = GetTimeForSingleItem(stationUid, slot->objectType());
-    if (time < 1) return 0; // done at once
+    if (time < 1) return 0; // such a craft is finished at once
     return static_cast<int>(std::ceil(std::max(station->countdown().CurrentTimeS, 0.f) / static_cast<float>(time)));
 }
 

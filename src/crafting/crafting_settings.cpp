@@ -88,6 +88,42 @@ struct StationReceiptsBase final : IStationReceiptsBase {
             expect(receipt.processTimeS > 0 && receipt.outcome.Count > 0 && !receipt.income.empty(),
                    "takes no time, takes nothing or gives nothing");
         }
+        CheckChains(check);
+    }
+
+    /// No chain of recipes may multiply an item. For example, a recycled shirt must not give more rags than it takes to
+    /// make another shirt.
+    void CheckChains(TableCheck& check) const {
+        std::vector<std::pair<std::vector<ItemVo>, ItemVo>> recipes; // by hand and at stations
+        for (auto& receipt : receipts) recipes.emplace_back(receipt.income, receipt.outcome);
+        for (auto& receipt : check.Table<IBlueprintReceiptsBase>().Receipts())
+            recipes.emplace_back(receipt.income, receipt.outcome);
+
+        using Amounts = std::map<EObjectType, float>;
+        auto sum = [](const std::vector<ItemVo>& items, const Amounts& amounts) {
+            float all = 0;
+            for (const ItemVo& item : items)
+                if (auto found = amounts.find(item.Type); found != amounts.end())
+                    all += found->second * static_cast<float>(item.Count);
+            return all;
+        };
+        for (auto& [ingredients, product] : recipes) {
+            constexpr int Rounds = 50; // in each, the amounts reach one more step of a chain
+            Amounts amounts;           // how much of the product is needed to make one piece of each item from it
+            for (int round = 0; round < Rounds; round++) {
+                Amounts next{{product.Type, 1.f}};
+                for (auto& [income, outcome] : recipes) {
+                    float each = sum(income, amounts) / static_cast<float>(outcome.Count);
+                    if (each == 0 || outcome.Type == product.Type) continue;
+                    float& least = next.emplace(outcome.Type, each).first->second;
+                    least = std::min(least, each);
+                }
+                if (std::exchange(amounts, next) == next) break;
+            }
+            float needed = sum(ingredients, amounts);
+            check.Expect(needed == 0 || needed > static_cast<float>(product.Count) - 0.01f,
+                         "{0} {1} can be made from {2} {1}", product.Count, product.Type, needed);
+        }
     }
 
     FIELDS(StationReceiptsBase, receipts)

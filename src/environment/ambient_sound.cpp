@@ -10,7 +10,7 @@ namespace {
 /// are. `hours` limits the sound to a part of the day. With `pause`, the sound plays once, and again some time later.
 struct AmbientSound final : Component, IFrameHook {
     void Frame() override {
-        if (!loudness_) return;                                                 // there is no match
+        if (!loudness_) return;                                                 // silent outside a match
         risen_ = std::min(risen_ + GetEngine().clock.UnscaledDeltaTime(), 1.f); // fades in when a location begins
         float share = risen_ * Hours() * (particles_ ? particles_->share : 1);
         source_->volume = volume_ * loudness_->Now() * share;
@@ -34,7 +34,7 @@ struct AmbientSound final : Component, IFrameHook {
         constexpr float day = 24, fade = 0.5f;
         auto [from, to] = *hours_;
         float hour = std::as_const(GetEngine().render.globals).Float("Hour", -1);
-        if (hour < 0) return 0; // the sun has not set the hour yet
+        if (hour < 0) return 0; // silent until the hour is known
         float since = Repeat(hour - from, day), length = Repeat(to - from, day);
         return Clamp01(std::min(since, length - since) / fade);
     }

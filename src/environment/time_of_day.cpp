@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int FirstMorning = 20000; // 5:33
+constexpr int FirstMorning = 20000; // game seconds: 5:33
 
 /// Creates everything that did not come from a save. The type of the location always comes from the loaded location.
 struct EnvironmentInitializeSystem final : IInitializeSystem {

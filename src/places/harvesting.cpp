@@ -96,7 +96,7 @@ struct ConfigureResourceOnLocationSystem final : ALocationInitializeSystem {
     void Lay(EObjectType type, const Vector3& position) {
         GameEntity* thing = objects_.SpawnLoot(type, position);
         if (!thing) return;
-        thing->isLoot(true); // whatever its group is
+        thing->isLoot(true); // even wood and stone, whose group is `Resource`
         thing->isResource(false);
         thing->isCanBeInteracted(true);
         thing->ReplaceOwner(location_.Value()->LocationUid());

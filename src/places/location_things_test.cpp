@@ -1,14 +1,17 @@
 #include "building/construction_destroy_effect.h"
 #include "building/construction_settings.h"
+#include "building/placement_service.h"
 #include "crafting/craft_services.h"
 #include "crafting/receipts.h"
 #include "crafting/restoration.h"
 #include "crafting/station_setup.h"
 #include "crafting/station_view.h"
+#include "engine/container/named_services.h"
 #include "engine/engine.h"
 #include "engine/math/fake_random.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/model.h"
+#include "engine/render/room_lamp.h"
 #include "engine/time/date_time.h"
 #include "environment/environment_settings.h"
 #include "items/container_settings.h"
@@ -235,10 +238,13 @@ struct StationSetupTest : LocationThingsTest {
 
     StationView& Station(int index, std::string_view fields = "{}") {
         auto& view = Stand<StationView>("Station");
-        view.Give<IConstructionsBase, IConstructionDestroyEffectViewPool, IFxHelper>(
-            world.Service<IConstructionsBase>(), dust, fx);
-        view.Give(contexts.action(), contexts.craftStation(), contexts.restorable(), engine.timers);
         JsonReader("test").Read(Json::Parse(fields), view);
+        return Ready(view, index);
+    }
+    StationView& Ready(StationView& view, int index) {
+        view.Give<IConstructionsBase, IConstructionDestroyEffectViewPool, IFxHelper, IStationSlotService>(
+            world.Service<IConstructionsBase>(), dust, fx, world.Service<IStationSlotService>());
+        view.Give(contexts.action(), contexts.craftStation(), contexts.restorable(), engine.timers);
         view.Index(index);
         view.objectType = Workbench;
         view.stationType = EStationType::BasicWorkbench;
@@ -287,4 +293,80 @@ TEST_F(StationSetupTest, ABrokenStationHasNoOutputSlot) {
     EXPECT_EQ(contexts.restorable().GetEntityWithUid(uid)->owner().Uid, location);
     contexts.restorable().GetEntityWithUid(uid)->restoreStrategy()->Restore(uid);
     EXPECT_TRUE(station.hasOutcomeSlot());
+}
+
+TEST_F(StationSetupTest, ABedThatIsMovedWhileItsCropRipensLooksRight) {
+    SceneObject& object = engine.scenes.Instantiate("objects/gardenBed");
+    auto isSeen = [](const Model* part) { return part->IsActive(); };
+    CraftStationEntity& bed = SetUpStation(Ready(*object.Get<StationView>(), 0));
+    auto& view = *object.Get<StationView>();
+    GameEntity& entity = *view.LinkedEntity();
+    world.Service<IStationSlotService>().GetStationSlot(bed.uid())->AddObjectType(Radish);
+    bed.isInProcessing(true);
+    view.OnInProcessing(bed);
+
+    view.OnHidden(entity);
+    bed.isInProcessing(false);
+    bed.isCompleted(true);
+    view.OnInProcessingRemoved(bed);
+    EXPECT_TRUE(std::ranges::none_of(object.GetAllInChildren<Model>(), isSeen)) << "the old place is not empty";
+
+    view.OnHiddenRemoved(entity);
+    bed.isCompleted(false);
+    bed.isInProcessing(true);
+    view.OnInProcessing(bed);
+    EXPECT_TRUE(isSeen(object.Find("Sprouts")->Get<Model>())) << "the next sprouts are invisible";
+}
+
+TEST_F(StationSetupTest, AFireThatIsMovedLeavesNoLightOrSoundBehind) {
+    SceneObject& object = engine.scenes.Instantiate("objects/bonfire");
+    auto& view = Ready(*object.Get<StationView>(), 0);
+    SetUpStation(view);
+    auto isActive = [](const Component* part) { return part->IsActive(); };
+    auto lights = object.GetAllInChildren<Lantern>();
+    auto sounds = object.GetAllInChildren<AudioSource>();
+    ASSERT_TRUE(!lights.empty() && !sounds.empty());
+    view.OnHidden(*view.LinkedEntity());
+    EXPECT_TRUE(std::ranges::none_of(lights, isActive) && std::ranges::none_of(sounds, isActive));
+    view.OnHiddenRemoved(*view.LinkedEntity());
+    EXPECT_TRUE(std::ranges::all_of(lights, isActive) && std::ranges::all_of(sounds, isActive));
+}
+
+TEST_F(StationSetupTest, ThePreviewOfAFireMakesNoSound) {
+    struct Loud final : IWorldLoudness {
+        float Now() const override { return 1; }
+        Subscription OnChange(std::function<void()>) override { return {}; }
+    } loud;
+    Container& container = *world.container;
+    world.Table<IObjectBase>(R"({ "objects": [["Brazier", ["objects/brazier"]]] })");
+    container.Bind<Scenes>().FromInstance(engine.scenes);
+    container.Bind<IWorldLoudness>().FromInstance(loud);
+    container.Bind<IConstructionDestroyEffectViewPool>().FromInstance(dust);
+    BindServices(container, {"ConstructionPreviewFactory"});
+    world.Service<IConstructionPreviewFactory>().Create(Brazier);
+    engine.Step(0.1f);
+    engine.Step(0.1f);
+    EXPECT_TRUE(std::ranges::none_of(engine.scenes.FindAll<AudioSource>(), &AudioSource::IsPlaying));
+}
+
+TEST_F(LocationThingsTest, AWallUnderFireStaysInItsPlace) {
+    auto& wall = *engine.scenes.Instantiate("objects/wall").Get<FurnitureView>();
+    GameEntity& entity = contexts.game().CreateEntity();
+    for (int shot = 0; shot < 50; shot++) {
+        wall.OnInteracted(entity);
+        engine.Step(0.1f);
+    }
+    for (int frame = 0; frame < 10; frame++) engine.Step(0.1f);
+    EXPECT_LT(wall.GetTransform().LocalPosition().Magnitude(), 0.001f);
+}
+
+TEST_F(LocationThingsTest, AChestThatIsMovedWhileItShakesArrives) {
+    auto& chest = *engine.scenes.Instantiate("objects/chest").Get<ChestView>();
+    chest.Give(contexts.action());
+    GameEntity& entity = contexts.game().CreateEntity();
+    chest.OnInteracted(entity);
+    engine.Step(0.1f);
+    chest.OnPlace(entity, {0, 1, 4});
+    for (int frame = 0; frame < 10; frame++) engine.Step(0.1f);
+    EXPECT_EQ(chest.GetTransform().LocalPosition(), (Vector3{0, 0, 2}));
 }

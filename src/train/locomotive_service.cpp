@@ -54,7 +54,7 @@ void LocomotiveService::UpdateTrainViewFromHolder() {
     if (!locomotive) return;
     bool hasTrack = view && view->LocomotivePath() && view->LocomotivePoint();
     DollyEntityExtensions::ReplaceDollyPathImmediate(
-        *locomotive, hasTrack ? view->LocomotivePath() : nullptr); // no railway, so the train is hidden
+        *locomotive, hasTrack ? view->LocomotivePath() : nullptr); // null hides the train, as there is no railway
     if (!hasTrack) return;
     const DollyCartPoint& point = *view->LocomotivePoint();
     DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point.Position(), point.PositionUnit());

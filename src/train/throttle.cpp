@@ -120,7 +120,7 @@ struct InteractingUsableFilterSystem final : AInteractingFilterSystem {
     bool Offer(GameEntity& object) override {
         if (!object.isUsable()) return false;
         bool isInReach = !object.hasUseHandle() || object.useHandle()->CanBeUsed(object, OwnerOf(game_, object));
-        if (!isInReach) return false; // such as the throttle, for a player on the ground
+        if (!isInReach) return false; // offers nothing that cannot be used, such as the throttle from the ground
         auto* own = ViewOf<const IUsedInItsOwnWay>(&object);
         return Mark<UsableInteractParameters>(object, InteractType::Usable, object.isUsed(),
                                               own ? own->Name() : std::string(), own ? own->Deed() : std::string());

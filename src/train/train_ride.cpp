@@ -25,7 +25,7 @@ void TrainRide::Show(const std::vector<const Transform*>& carts, const Transform
     ShowLand(to);
     for (SceneObject* old : std::vector(train->Children())) old->Destroy();
     for (Model* model : GetEngine().scenes.FindAll<Model>()) {
-        if (!model->IsActive()) continue; // such as a railing that a wall has replaced
+        if (!model->IsActive()) continue; // leaves out hidden parts, such as a railing where a wall is
         if (IsPartOf(*model, driver)) {
             Copy(*model, driver, cab);
             continue;

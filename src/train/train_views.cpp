@@ -54,8 +54,10 @@ void LocomotiveMoveHandleView::Move(GameEntity& entity, float height, float spee
     moving.Join(LocalMoveYTo(*throttleHandle2_, height, seconds));
     moving.Join(ComponentTween(
         *this, [from = entity.speed()] { return from; },
-        [this](float value) {
-            if (GameEntity* lever = LinkedEntity()) lever->ReplaceSpeed(value);
+        [this, speed](float value) {
+            GameEntity* lever = LinkedEntity();
+            // If the train was stopped while the levers were moving, it stays stopped.
+            if (lever && (speed > 0 ? lever->isUsed() : value < lever->speed())) lever->ReplaceSpeed(value);
         },
         speed, seconds));
     moving_ = moving;

@@ -15,7 +15,7 @@ class MapWindow;
 
 void TravelService::ShowMap() {
     TravelEntity* traveler = travel_.travelerEntity();
-    bool isTraveling = traveler && traveler->isTraveling(); // on a trip, the player may be anywhere
+    bool isTraveling = traveler && traveler->isTraveling(); // if so, the player need not be aboard
     if (isTraveling || locomotive_.IsPlayerStayOverLocomotive()) OpenWindow<MapWindow>(bus_, EWindowLayer::Local);
     else bus_.Fire(SignalInfoMessage{"Go back to train in order to travel"});
 }
@@ -107,7 +107,7 @@ void TravelService::Arrive(ELocationType nextLocation, int coins) {
         if (!trip) return;
         transactions_.TransactFuel(-trip->TotalFuelCost, always);
         if (location_.IsLocationLoaded() && !locomotive_.IsInLocationBorder())
-            ShowMap(); // closing the map puts the player at the start of the location
+            ShowMap(); // when it is closed, train and player return to the start of the location
     });
 }
 

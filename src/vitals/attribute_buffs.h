@@ -20,8 +20,8 @@ public:
     std::shared_ptr<BuffModel> Create(Uid entityUid, const std::string& buffName, int intervalSec,
                                       std::function<float()> delta) {
         auto model = std::make_shared<BuffModel>(buffName);
-        model->ApplyAction = [=, &scheduler = scheduler_,
-                              &actions = attributeAction_](Uid buffUid) { // the job ends with the buff
+        // The job gets the `Uid` of the buff, so that both end together.
+        model->ApplyAction = [=, &scheduler = scheduler_, &actions = attributeAction_](Uid buffUid) {
             auto change = [entityUid, delta, &actions] { Change::Add(actions.CreateEntity(), entityUid, delta()); };
             SchedulerExtensions::CreateIntervalAction(scheduler, change, intervalSec, buffUid).AddName(buffName);
         };

@@ -8,7 +8,8 @@
 #include "vitals/vital_settings.h"
 
 void BlowService::Strike(Uid target, float damage, const GameEntity* attacker) {
-    std::erase_if(blows_, [](auto& blow) { return !blow.command->Exists(); }); // the wave mode never calls `Take`
+    // Forgets blows that are over, as the wave mode never calls `Take`.
+    std::erase_if(blows_, [](auto& blow) { return !blow.command->Exists(); });
     Blow& blow = blows_.emplace_back(Blow{Held(attributeAction_.CreateEntity()), {}});
     blow.command->AddChangeHealth(target, -damage);
     if (!attacker) return;

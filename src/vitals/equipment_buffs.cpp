@@ -23,7 +23,7 @@ template class AEquipmentBuffHandler<IncreaseCapacityEquipmentBuff>;
 std::shared_ptr<BuffModel> DamageProtectionBuffHandler::CreateModel(const DamageProtectionEquipmentBuff& buff,
                                                                     Uid player) {
     auto model = std::make_shared<BuffModel>(buff.name);
-    auto change = [&attribute = attribute_, player](float delta) { // the maxima too, as armour is never used up
+    auto change = [&attribute = attribute_, player](float delta) { // changes the maxima too, as armour is never used up
         AttributeEntity* entity = attribute.GetEntityWithUid(player);
         if (entity && entity->hasArmor()) ArmorVital::All(*entity, std::max(entity->armor() + delta, 0.f));
     };
