@@ -59,6 +59,7 @@ Container::Container(std::string name, std::shared_ptr<Container> parent)
 }
 
 Container::~Container() {
+    initializing_.reset(); // before the services, as its coroutines still use them
     Dispose();
     while (!owned_.empty()) {
         auto last = std::move(owned_.back()); // destroyed after `pop_back`, as its destructor may resolve services
