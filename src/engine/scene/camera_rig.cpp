@@ -209,7 +209,8 @@ void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
     Vector3 position = camera.GetTransform().Position();
     Vector3 place = live_->follow ? live_->follow->InverseTransformPoint(position) : position;
     bool isSamePerson = last_ && last_->follow == live_->follow && Distance(position, from) < Farthest;
-    if (isSamePerson && (last_ != live_ || Distance(place, place_) > Jump)) {
+    if (!isSamePerson) left_ = 0;
+    else if (last_ != live_ || Distance(place, place_) > Jump) {
         way_ = from - position;
         left_ = 1;
     }
