@@ -21,8 +21,11 @@ void Scenes::Running<Hook>::Remove(Component& component) {
 template <class Hook>
 void Scenes::Running<Hook>::Run(void (Hook::*method)()) {
     for (size_t i = 0, count = list.size(); i < count; i++) {
-        Hook* hook = list[i].second ? list[i].first : nullptr;
-        if (hook) FrameLoop::Guarded([&] { (hook->*method)(); });
+        Hook* hook = list[i].first;
+        const Component* component = list[i].second.Get();
+        if (!hook || !component) continue;
+        bool isStarted = !component->class_->has.started || component->stage_ == Component::Stage::Started;
+        if (isStarted) FrameLoop::Guarded([&] { (hook->*method)(); });
     }
     std::erase_if(list, [](auto& entry) { return !entry.first || !entry.second; });
 }

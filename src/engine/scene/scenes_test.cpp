@@ -156,6 +156,19 @@ TEST_F(ScenesTest, SwitchingAnObjectOnTwiceStartsItOnce) {
     EXPECT_EQ(trace, "started frame frame ");
 }
 
+TEST_F(ScenesTest, AComponentIsStartedBeforeItsFirstAfterFrame) {
+    struct Follower final : Component, IAfterFrameHook {
+        void OnStarted() override { trace += "started "; }
+        void AfterFrame() override { trace += "after "; }
+    };
+    Subscription create = engine->loop.On(EPhase::Frame, [&] {
+        create.End();
+        engine->scenes.Create("Follower").Add<Follower>();
+    });
+    Frames(2);
+    EXPECT_EQ(trace, "started after ");
+}
+
 TEST_F(ScenesTest, ActivationOfASceneCanBeDelayed) {
     Frames(1);
     auto first = engine->scenes.LoadAsync("First");
