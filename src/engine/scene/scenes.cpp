@@ -295,7 +295,7 @@ void Scenes::RemoveDestroyed() {
         for (SceneObject* root : roots) collect(collect, *root);
         for (SceneObject* object : all) {
             object->activeInHierarchy_ = false;
-            for (auto& component : object->components_) end(*component);
+            for (size_t i = 0; i < object->components_.size(); i++) end(*object->components_[i]);
         }
         std::erase_if(destroyed_, [&](SceneObject* object) { return object->isGoing_; });
         for (SceneObject* root : roots) root->Detach();

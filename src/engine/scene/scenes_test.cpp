@@ -94,6 +94,20 @@ TEST_F(ScenesTest, TheHooksOfAnObjectRunInOrder) {
     EXPECT_EQ(trace, "frame disabled destroyed gone ");
 }
 
+TEST_F(ScenesTest, AHookMayAddComponentsToADestroyedObject) {
+    struct Grower final : Component {
+        void OnDisabled() override {
+            for (int i = 0; i < 8; i++) GetObject().Add<Lamp>();
+        }
+    };
+    SceneObject& object = engine->scenes.Create("Object");
+    object.Add<Grower>();
+    object.Add<Tracer>();
+    object.Destroy();
+    Frames(1);
+    EXPECT_EQ(trace, "created enabled linked disabled destroyed gone ");
+}
+
 TEST_F(ScenesTest, TheFirstOfTwoObjectsWithTheSameNameIsFound) {
     Scenes& scenes = engine->scenes;
     SceneObject &left = scenes.Create("Left"), &right = scenes.Create("Right");
