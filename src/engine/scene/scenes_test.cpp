@@ -261,6 +261,8 @@ TEST_F(ScenesTest, ErrorsNameTheFileAndLineAndSuggestAFix) {
         {R"({"/X": {"use": "lamp", "/Bulb": {}}})",
          R"(templates/broken.json:1: X: the template has no child "Bulb"; write "+/Bulb" to add one)"},
         {R"({"use": "broken"})", "templates/broken.json: uses itself"},
+        {R"({"": {}})", "templates/broken.json:1: broken: \"\" is neither an attribute, a component nor a child; "
+                        "children begin with a slash"},
     };
     for (auto& c : cases) EXPECT_EQ(ErrorOf(c.text), c.error);
 }
