@@ -85,7 +85,7 @@ Binding& Container::AddWithSelf(const ClassInfo& type) {
 
 void Container::Enter(Binding& binding, const Contract& contract) {
     auto& entries = entries_[contract.type];
-    if (!entries.empty() && entries.back().binding == &binding) return; // if two interfaces extend the same one
+    if (!entries.empty() && entries.back().binding == &binding) return; // two of its interfaces extend this one
     entries.push_back({&binding, contract.part});
     if (KindOf(contract) < std::size(hookKinds)) binding.hooks.push_back(contract);
 }

@@ -158,7 +158,8 @@ SceneObject::Namesakes& Scenes::NamesakesOf(std::string_view name) {
 
 void Scenes::ForgetName(SceneObject& object) {
     auto& all = object.named_->second;
-    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // the newest is usually destroyed first
+    // Searches from the end, as the newest object is usually destroyed first.
+    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back();
     all.pop_back();
 }
 
