@@ -48,9 +48,11 @@ Scenes::Scenes(Engine& engine, FrameLoop& loop, Resources& resources) : engine_(
 Scenes::~Scenes() { Clear(); }
 
 void Scenes::Clear() {
-    for (auto& scene : scenes_)
-        for (SceneObject* root : std::vector(scene->roots_)) root->Destroy();
-    RemoveDestroyed();
+    do { // repeated, as hooks may create objects while others are destroyed
+        for (auto& scene : scenes_)
+            for (SceneObject* root : std::vector(scene->roots_)) root->Destroy();
+        RemoveDestroyed();
+    } while (std::ranges::any_of(scenes_, [](auto& scene) { return !scene->roots_.empty(); }));
 }
 
 // --- loading ---

@@ -108,6 +108,16 @@ TEST_F(ScenesTest, AHookMayAddComponentsToADestroyedObject) {
     EXPECT_EQ(trace, "created enabled linked disabled destroyed gone ");
 }
 
+TEST_F(ScenesTest, ClearingAlsoDestroysWhatHooksCreateMeanwhile) {
+    struct Vase final : Component {
+        void OnDestroyed() override { GetEngine().scenes.Create("Shards").Add<Tracer>(); }
+    };
+    engine->scenes.Create("Vase").Add<Vase>();
+    engine->scenes.Clear();
+    EXPECT_EQ(engine->scenes.ObjectCount(), 0u);
+    EXPECT_EQ(trace, "created enabled linked disabled destroyed gone ");
+}
+
 TEST_F(ScenesTest, TheFirstOfTwoObjectsWithTheSameNameIsFound) {
     Scenes& scenes = engine->scenes;
     SceneObject &left = scenes.Create("Left"), &right = scenes.Create("Right");
