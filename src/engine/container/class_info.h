@@ -67,7 +67,7 @@ consteval size_t ParameterCount() {
 
 template <class T, size_t... I>
 void* New() {
-    return new T{Argument<T, sizeof...(I), I>()...}; // braces: evaluated from left to right
+    return new T{Argument<T, sizeof...(I), I>()...}; // in braces, arguments are evaluated from left to right
 }
 
 template <class T>

@@ -59,6 +59,7 @@ Container::Container(std::string name, std::shared_ptr<Container> parent)
 }
 
 Container::~Container() {
+    initializing_.reset(); // before the services, as its coroutines still use them
     Dispose();
     while (!owned_.empty()) {
         auto last = std::move(owned_.back()); // destroyed after `pop_back`, as its destructor may resolve services
@@ -84,7 +85,7 @@ Binding& Container::AddWithSelf(const ClassInfo& type) {
 
 void Container::Enter(Binding& binding, const Contract& contract) {
     auto& entries = entries_[contract.type];
-    if (!entries.empty() && entries.back().binding == &binding) return; // if two interfaces extend the same one
+    if (!entries.empty() && entries.back().binding == &binding) return; // two of its interfaces extend this one
     entries.push_back({&binding, contract.part});
     if (KindOf(contract) < std::size(hookKinds)) binding.hooks.push_back(contract);
 }

@@ -424,6 +424,34 @@ TEST_F(ContainerLifeTest, HooksWaitForTheNextFrameIfNoTimeIsLeft) {
     }
 }
 
+/// Needs more than one frame to initialise.
+class SlowWorker final : public Implements<IInitializable, IGradual> {
+public:
+    explicit SlowWorker(Trace& trace) : trace_(trace) {}
+    ~SlowWorker() override { trace_.text += "gone "; }
+    void Initialize() override {}
+    Gradual Gradually() override {
+        struct Work {
+            Trace& trace;
+            ~Work() { trace.text += "stopped "; }
+        } work{trace_};
+        co_await Gradual::Rest();
+    }
+
+private:
+    Trace& trace_;
+};
+
+TEST_F(ContainerLifeTest, UnfinishedInitializationEndsBeforeItsService) {
+    game->BindInterfacesTo<SlowWorker>().AsSingle();
+    Start(*game);
+    loop.RestAfter(0);
+    loop.Step(0.001f);
+    EXPECT_TRUE(game->IsComingUp());
+    game.reset();
+    EXPECT_EQ(Said(), "stopped gone ");
+}
+
 TEST_F(ContainerLifeTest, AChildContainerKeepsTheInstancesOfADisposedParent) {
     game->BindInterfacesAndSelfTo<Worker<1>>().AsSingle();
     Start(*game);

@@ -161,15 +161,15 @@ SceneContainers::SceneContainers(Scenes& scenes, std::shared_ptr<Container> mach
     : scenes_(scenes), machine_(std::move(machine)) {
     subscriptions_ += scenes.BeforeLinked([this](Scene& scene) { Load(scene); });
     subscriptions_ += scenes.OnUnloading([](Scene& scene) {
-        for (SceneObject* root : std::vector(scene.Roots())) // objects that are detached on the way become roots too
+        for (SceneObject* root : std::vector(scene.Roots())) // a copy, as services that end may detach objects
             for (ContainerObject* container : root->GetAllInChildren<ContainerObject>(true)) container->End();
     });
 }
 
 SceneContainers::~SceneContainers() {
     auto containers = scenes_.FindAll<ContainerObject>(true);
-    for (auto container = containers.rbegin(); container != containers.rend(); ++container)
-        (*container)->End(); // children first
+    for (auto container = containers.rbegin(); container != containers.rend(); ++container) // children first
+        (*container)->End();
     scenes_.Clear();
 }
 

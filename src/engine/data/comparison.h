@@ -7,5 +7,5 @@ ENUM(BooleanOperatorType, Equal, GreaterThen, LessThen, GreaterOrEqualThen, Less
 
 /// `Check(BooleanOperatorType::GreaterThen, a, b)` is a > b. Throws for an unknown type.
 bool Check(BooleanOperatorType type, int a, int b);
-/// Floats count as equal if they differ by less than a millionth of the larger one.
+/// For `Equal`, the floats may differ by less than a millionth of the larger one. The other comparisons are exact.
 bool Check(BooleanOperatorType type, float a, float b);

@@ -27,7 +27,7 @@ class JsonReader;
 
 enum class TypeKind { Bool, Int, Float, Text, Enum, Record, List, Map, Optional, Pointer, Custom };
 
-/// How to read and write values of one type when only their address is known.
+/// Reads and writes values of one type by their address. Comments such as "List, Map" name the kinds that set a member.
 struct TypeInfo {
     TypeKind kind{};
     std::string_view name;
@@ -57,7 +57,7 @@ struct Mark {
     uint32_t bits = 0;
     const char* text = nullptr;
 };
-constexpr uint32_t RequiredMark = 1; // files must give it
+constexpr uint32_t RequiredMark = 1; // files must contain the field
 constexpr uint32_t FirstOwnMark = 1 << 8;
 constexpr Mark Required() { return {RequiredMark}; }
 /// The name of the field in files, if it differs from the member's name.
@@ -78,10 +78,10 @@ struct FieldTable {
     std::string_view name;
     /// The fields of base classes come first.
     std::vector<Field> fields;
-    bool positional = false;
+    bool positional = false; // files write the values as a list, without the names of the fields
 
     const Field* Find(std::string_view field) const;
-    FieldTable After(const FieldTable& base, size_t baseOffset) &&;
+    FieldTable After(const FieldTable& base, size_t baseOffset) &&; // puts the fields of a base class first
 };
 
 template <class T>

@@ -20,7 +20,7 @@ private:
     static constexpr int DeepestNesting = 256;
 
     [[noreturn]] void Fail(std::string_view reason) const {
-        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // shortened: it may quote the file
+        throw DataError(Format("{0}:{1}: {2}", file_, line_, Excerpt(reason))); // short, as it may quote the file
     }
 
     char Peek() const { return at_ < text_.size() ? text_[at_] : '\0'; }
@@ -291,7 +291,7 @@ void Json::Write(std::string& out, int indent, int depth) const {
     case Type::Float: {
         double value = std::get<double>(value_);
         out += std::isfinite(value) ? ToText(value) : "null";
-        if (value == std::trunc(value) && std::abs(value) < 1e15) out += ".0"; // keeps the decimal point
+        if (value == std::trunc(value) && std::abs(value) < 1e15) out += ".0"; // so that it is read as a float again
         break;
     }
     case Type::Text: WriteText(out, std::get<std::string>(value_)); break;

@@ -9,6 +9,7 @@ Subscription ResourcesManager::Claim(const Key& key, SharedAsset& asset, float r
         if (!alive) return;
         SharedAsset& asset = *alive->at(key);
         if (--asset.users) return;
+        asset.loading.End();
         auto drop = [assets, key] {
             if (auto alive = assets.lock()) alive->erase(key);
         };

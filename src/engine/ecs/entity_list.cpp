@@ -1,6 +1,7 @@
 #include "engine/ecs/entity_list.h"
 
 void EntityList::Add(Entity& entity, Positions& positions) {
+    Compact(positions); // not only in `Remove`, as some lists lose their entities only during loops
     size_t id = entity.ObjectId();
     if (id >= positions.size()) positions.resize(std::max(id + 1, positions.size() * 2), -1);
     positions[id] = static_cast<int32_t>(entities_.size());
@@ -13,10 +14,11 @@ void EntityList::Remove(Entity& entity, Positions& positions) {
     entities_[position] = nullptr;
     position = -1;
     count_--;
-    if (!walks_ && static_cast<size_t>(count_) * 2 <= entities_.size()) Compact(positions);
+    Compact(positions);
 }
 
 void EntityList::Compact(Positions& positions) {
+    if (walks_ || static_cast<size_t>(count_) * 2 > entities_.size()) return;
     std::erase(entities_, nullptr);
     for (size_t i = 0; i < entities_.size(); i++) positions[entities_[i]->ObjectId()] = static_cast<int32_t>(i);
 }

@@ -47,6 +47,7 @@ public:
     void Remove(Entity& entity, Positions& positions);
 
 private:
+    /// Closes the holes if they are at least half of the list, except during a loop.
     void Compact(Positions& positions);
 
     std::vector<Entity*> entities_; // null where an entity was removed

@@ -2,7 +2,8 @@
 
 void ExecuteList::Run() {
     if (std::exchange(hasChanged_, false)) {
-        due_ = std::make_shared<std::vector<char>>(systems_.size(), true); // new, as removed systems use the old flags
+        // A new list, as removed systems may still write to the old one.
+        due_ = std::make_shared<std::vector<char>>(systems_.size(), true);
         for (size_t i = 0; i < systems_.size(); i++) systems_[i]->KeepFlag(DueFlag(due_, i));
     }
     Start start{next_};

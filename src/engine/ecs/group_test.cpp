@@ -94,6 +94,18 @@ TEST_F(GroupTest, ALoopMayChangeTheGroup) {
     EXPECT_EQ(group.Count(), 6);
 }
 
+TEST_F(GroupTest, AListThatIsOnlyEmptiedInLoopsDoesNotGrow) {
+    EntityList list;
+    EntityList::Positions positions;
+    SampleEntity& entity = context.CreateEntity();
+    for (int i = 0; i < 10; i++) {
+        list.Add(entity, positions);
+        for (Entity& listed : list) list.Remove(listed, positions);
+    }
+    list.Add(entity, positions);
+    EXPECT_EQ(positions[entity.ObjectId()], 0);
+}
+
 TEST_F(GroupTest, ACopyOfAGroupKeepsItsEntitiesFromBeingReused) {
     auto made = Create(2);
     for (auto* entity : made) entity->AddHealth(1);

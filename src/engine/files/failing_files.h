@@ -12,7 +12,7 @@ public:
     struct Fault {
         const char* reason;
         bool isForGood, isForWritingOnly;
-        std::string_view file = {}; // set if only one file is concerned
+        std::string_view file = {}; // if set, only this file fails
         bool isBadSector = false;   // the file cannot be read, but it can be moved, and the fault moves with it
     };
     FailingFiles(IFiles& files, int steps, const Fault& fault) : files_(files), steps_(steps), fault_(fault) {}

@@ -15,7 +15,7 @@ struct FileError : std::runtime_error {
     explicit FileError(const std::string& text) : std::runtime_error(text), reason(text) {}
     FileError(const std::string& failure, const std::string& why)
         : std::runtime_error(failure + ": " + why), reason(why) {}
-    std::string reason; // what a player needs to know, "No space left on device"
+    std::string reason; // what a player needs to know, such as "No space left on device"
 };
 
 /// Something at this path is not a file of the game: a folder, a link, a pipe, or more data than the game ever writes.

@@ -41,7 +41,7 @@ bool Preferences::Load(const std::filesystem::path& file) {
         return text.has_value();
     } catch (const NoFileError& error) {
         Keep(file, error);
-    } catch (const FileError& error) { // not changed, as it may contain all settings
+    } catch (const FileError& error) { // the file is kept, as it may contain all settings
         Log::Error("[Preferences] {0}; the file will not be changed", error.what());
         isUnknown_ = true;
         trouble_ = "Your settings cannot be read right now. They have not been changed.";

@@ -28,7 +28,7 @@ struct Port {
     Way way;
     GraphNode* owner = nullptr;
     std::string_view name;
-    std::vector<Connection> connections;     // in the order of the file
+    std::vector<Connection> connections;     // in the order of the file; nodes that are written in place come first
     std::any (*give)(const Port&) = nullptr; // returns the port's own value; null if it has none
 
     bool IsConnected() const { return !connections.empty(); }

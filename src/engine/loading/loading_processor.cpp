@@ -20,7 +20,7 @@ void LoadingProcessor::DoProcess() {
 }
 
 void LoadingProcessor::StartNext(std::shared_ptr<Road> road) {
-    if (road->starting) return; // the step completed while it was starting: the loop below continues
+    if (road->starting) return; // called within `Do`: the loop below goes on
     road->starting = true;
     while (!road->broken && road->completed == road->started && road->started < road->steps.size()) {
         size_t step = road->started++;

@@ -72,7 +72,8 @@ float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const V
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind, float back) {
     constexpr float Gap = 0.2f, Narrow = 1.5f; // metres
-    constexpr float Close = 0.6f, Seconds = 0.3f;
+    constexpr float Close = 0.6f,              // the result if there is a wall right behind the player
+        Seconds = 0.3f;                        // duration of the whole movement
     if (radius <= 0) return 0;
     Vector3 way = side + behind.Normalized() * back;
     bool isCornered = Reach(from, way) < way.Magnitude() - Gap || (back < Narrow && Reach(from, behind) > Narrow + Gap);
@@ -83,7 +84,7 @@ float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Ve
 }
 
 float VirtualCamera::Wide(float back) {
-    constexpr float Close = 0.8f, Roomy = 2.2f, Seconds = 0.5f; // metres
+    constexpr float Close = 0.8f, Roomy = 2.2f, Seconds = 0.5f; // metres; seconds
     if (widening <= 0) return 0;
     float wanted = widening * Clamp01(InverseLerp(Roomy, Close, back)),
           before = damping > 0 ? wide_.value_or(wanted) : wanted;
@@ -123,8 +124,9 @@ bool StopsCameras(const Collider& collider) {
     static const int plain = Layers::ByName("Default");
     if (layer != plain || length <= 1) return length > 1;
     bool isHigh = size.y > 2.1f, isPartOfWall = width > 0.15f && width < 0.25f; // such as a lintel or a gable
-    bool isRoof = size.y > 0.1f && size.y < 0.4f && (width > 2 || (width > 1.2f && length > 4)); // a porch's is thinner
-    bool isPlatform = size.y > 0.4f && (width > 3 || length > 10);                               // or a wagon
+    // The roofs of porches are thinner than this.
+    bool isRoof = size.y > 0.1f && size.y < 0.4f && (width > 2 || (width > 1.2f && length > 4));
+    bool isPlatform = size.y > 0.4f && (width > 3 || length > 10); // or a wagon
     return isHigh || isPartOfWall || isRoof || isPlatform;
 }
 
@@ -209,7 +211,8 @@ void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
     Vector3 position = camera.GetTransform().Position();
     Vector3 place = live_->follow ? live_->follow->InverseTransformPoint(position) : position;
     bool isSamePerson = last_ && last_->follow == live_->follow && Distance(position, from) < Farthest;
-    if (isSamePerson && (last_ != live_ || Distance(place, place_) > Jump)) {
+    if (!isSamePerson) left_ = 0;
+    else if (last_ != live_ || Distance(place, place_) > Jump) {
         way_ = from - position;
         left_ = 1;
     }

@@ -11,7 +11,7 @@ class VirtualCamera final : public Component {
 public:
     Ref<Transform> follow;
     Ref<Transform> lookAt; // kept in the middle of the picture, unless it is `follow`
-    Vector3 offset;        // right, up, forward
+    Vector3 offset;        // metres to the right, up and forward
     float fieldOfView = 60, farDistance = 500;
     float radius = 0;   // distance to keep from walls; 0: the camera goes through them
     float damping = 0;  // seconds of delay when `follow` goes up or down a step
@@ -33,7 +33,8 @@ public:
 protected:
     void OnEnabled() override {
         switches_++;
-        height_ = back_ = clear_ = side_ = stooping_ = cornered_ = wide_ = {}; // forgets where it was before
+        // Starts at its new place, without a smooth movement from the old one.
+        height_ = back_ = clear_ = side_ = stooping_ = cornered_ = wide_ = {};
     }
     void OnDisabled() override { switches_++; }
 
@@ -88,7 +89,7 @@ public:
 private:
     void GoOver(Camera& camera, const Vector3& from);
 
-    Ref<VirtualCamera> live_, last_; // the current virtual camera, and the one before it
+    Ref<VirtualCamera> live_, last_; // the current virtual camera, and that of the last update
     uint64_t seen_ = 0;              // the value of `VirtualCamera::switches_` at the last search
     Vector3 way_;                    // from the camera back to its position before a jump
     float left_ = 0;                 // the part of `way_` that is left, from 1 to 0

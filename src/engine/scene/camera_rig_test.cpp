@@ -187,6 +187,24 @@ TEST_F(CameraRigTest, TheCameraMovesSmoothlyBetweenTwoViews) {
     EXPECT_LT(away, 1e-3f);
 }
 
+TEST_F(CameraRigTest, AnotherViewEndsASmoothMovement) {
+    auto& inside = engine.scenes.Create("Inside").Add<VirtualCamera>();
+    inside.follow = head;
+    inside.damping = behind.damping = 0.1f;
+    inside.Enabled(false);
+    brain.ManualUpdate();
+    inside.Enabled(true);
+    behind.Enabled(false);
+    brain.ManualUpdate(); // the camera has only begun to move
+
+    auto& map = engine.scenes.Create("Map").Add<VirtualCamera>();
+    map.priority = 1;
+    brain.ManualUpdate();
+    map.Enabled(false);
+    brain.ManualUpdate();
+    EXPECT_LT(Distance(eye.GetTransform().Position(), head.Position()), 1e-3f);
+}
+
 TEST_F(CameraRigTest, TheCameraFollowsThroughADoorWithoutAJump) {
     behind.offset = {0.8f, 0.45f, -3.5f};
     behind.radius = 0.15f;

@@ -241,8 +241,8 @@ SceneObject& SceneBuilder::MakePart(SceneObject& parent, std::string_view name, 
 void SceneBuilder::ReadChild(SceneObject& object, std::string_view key, const Json& json, File& file,
                              JsonReader& reader, bool fromTemplate) {
     bool added = key.starts_with("+/");
-    std::string_view name = key.substr(added ? 2 : 1);
-    bool isPart = key[0] == '@';
+    bool isPart = key.starts_with('@');
+    std::string_view name = key.substr(std::min<size_t>(added ? 2 : 1, key.size()));
     if (name.empty() || (key[0] != '/' && !added && !isPart))
         reader.Fail(
             json, Format("\"{0}\" is neither an attribute, a component nor a child; children begin with a slash", key));

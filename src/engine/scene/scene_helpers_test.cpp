@@ -56,7 +56,7 @@ TEST(ResourcesManagerTest, AnAssetIsUnloadedSomeTimeAfterItsLastUse) {
 
     auto hasty = manager.GetAsset<Json>("chunk", 0);
     EXPECT_EQ(hasty.LoadImmediate()["length"].AsInt(), 40);
-    auto unloaded = std::make_optional(manager.GetAsset<Chunk>("chunk", 0));
+    auto unloaded = std::make_optional(manager.GetAsset<Chunk>("chunk", 1));
     auto never = unloaded->OnLoad([&](auto&) { trace += "late"; });
     unloaded.reset();
     run(0.5f);

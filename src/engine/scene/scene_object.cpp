@@ -95,7 +95,7 @@ SceneObject::SceneObject(Namesakes& named, ::Scene& scene) : named_(&named), sce
     auto transform = Component::New<::Transform>();
     transform_ = transform.get();
     transform_->object_ = this;
-    components_.reserve(4); // most objects have at most four
+    components_.reserve(4); // enough for most objects
     components_.push_back(std::move(transform));
 }
 
@@ -286,7 +286,7 @@ void Transform::LocalPosition(const Vector3& position) {
         position_ = position;
         Moved();
     }
-    if (rectangle_) rectangle_->OnMoved(); // it may have a new parent
+    if (rectangle_) rectangle_->OnMoved(); // even if nothing has changed, as the parent may be new
 }
 
 void Transform::LocalRotation(const Quaternion& rotation) {

@@ -21,8 +21,11 @@ void Scenes::Running<Hook>::Remove(Component& component) {
 template <class Hook>
 void Scenes::Running<Hook>::Run(void (Hook::*method)()) {
     for (size_t i = 0, count = list.size(); i < count; i++) {
-        Hook* hook = list[i].second ? list[i].first : nullptr;
-        if (hook) FrameLoop::Guarded([&] { (hook->*method)(); });
+        Hook* hook = list[i].first;
+        const Component* component = list[i].second.Get();
+        if (!hook || !component) continue;
+        bool isStarted = !component->class_->has.started || component->stage_ == Component::Stage::Started;
+        if (isStarted) FrameLoop::Guarded([&] { (hook->*method)(); });
     }
     std::erase_if(list, [](auto& entry) { return !entry.first || !entry.second; });
 }
@@ -45,9 +48,11 @@ Scenes::Scenes(Engine& engine, FrameLoop& loop, Resources& resources) : engine_(
 Scenes::~Scenes() { Clear(); }
 
 void Scenes::Clear() {
-    for (auto& scene : scenes_)
-        for (SceneObject* root : std::vector(scene->roots_)) root->Destroy();
-    RemoveDestroyed();
+    do { // repeated, as hooks may create objects while others are destroyed
+        for (auto& scene : scenes_)
+            for (SceneObject* root : std::vector(scene->roots_)) root->Destroy();
+        RemoveDestroyed();
+    } while (std::ranges::any_of(scenes_, [](auto& scene) { return !scene->roots_.empty(); }));
 }
 
 // --- loading ---
@@ -155,7 +160,8 @@ SceneObject::Namesakes& Scenes::NamesakesOf(std::string_view name) {
 
 void Scenes::ForgetName(SceneObject& object) {
     auto& all = object.named_->second;
-    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back(); // the newest is usually destroyed first
+    // Searches from the end, as the newest object is usually destroyed first.
+    *std::ranges::find(all.rbegin(), all.rend(), &object) = all.back();
     all.pop_back();
 }
 
@@ -292,7 +298,7 @@ void Scenes::RemoveDestroyed() {
         for (SceneObject* root : roots) collect(collect, *root);
         for (SceneObject* object : all) {
             object->activeInHierarchy_ = false;
-            for (auto& component : object->components_) end(*component);
+            for (size_t i = 0; i < object->components_.size(); i++) end(*object->components_[i]);
         }
         std::erase_if(destroyed_, [&](SceneObject* object) { return object->isGoing_; });
         for (SceneObject* root : roots) root->Detach();

@@ -150,7 +150,6 @@ private:
     void Deactivate(Component& component);
     /// Runs the hooks of a new object and its children, once all of them are complete.
     void Wake(SceneObject& root, bool link);
-    void Link(SceneObject& root);
     void StartWaiting();
     void Advance();
     void Unload(Scene& scene);

@@ -94,6 +94,30 @@ TEST_F(ScenesTest, TheHooksOfAnObjectRunInOrder) {
     EXPECT_EQ(trace, "frame disabled destroyed gone ");
 }
 
+TEST_F(ScenesTest, AHookMayAddComponentsToADestroyedObject) {
+    struct Grower final : Component {
+        void OnDisabled() override {
+            for (int i = 0; i < 8; i++) GetObject().Add<Lamp>();
+        }
+    };
+    SceneObject& object = engine->scenes.Create("Object");
+    object.Add<Grower>();
+    object.Add<Tracer>();
+    object.Destroy();
+    Frames(1);
+    EXPECT_EQ(trace, "created enabled linked disabled destroyed gone ");
+}
+
+TEST_F(ScenesTest, ClearingAlsoDestroysWhatHooksCreateMeanwhile) {
+    struct Vase final : Component {
+        void OnDestroyed() override { GetEngine().scenes.Create("Shards").Add<Tracer>(); }
+    };
+    engine->scenes.Create("Vase").Add<Vase>();
+    engine->scenes.Clear();
+    EXPECT_EQ(engine->scenes.ObjectCount(), 0u);
+    EXPECT_EQ(trace, "created enabled linked disabled destroyed gone ");
+}
+
 TEST_F(ScenesTest, TheFirstOfTwoObjectsWithTheSameNameIsFound) {
     Scenes& scenes = engine->scenes;
     SceneObject &left = scenes.Create("Left"), &right = scenes.Create("Right");
@@ -154,6 +178,19 @@ TEST_F(ScenesTest, SwitchingAnObjectOnTwiceStartsItOnce) {
     trace.clear();
     Frames(2);
     EXPECT_EQ(trace, "started frame frame ");
+}
+
+TEST_F(ScenesTest, AComponentIsStartedBeforeItsFirstAfterFrame) {
+    struct Follower final : Component, IAfterFrameHook {
+        void OnStarted() override { trace += "started "; }
+        void AfterFrame() override { trace += "after "; }
+    };
+    Subscription create = engine->loop.On(EPhase::Frame, [&] {
+        create.End();
+        engine->scenes.Create("Follower").Add<Follower>();
+    });
+    Frames(2);
+    EXPECT_EQ(trace, "started after ");
 }
 
 TEST_F(ScenesTest, ActivationOfASceneCanBeDelayed) {
@@ -234,6 +271,8 @@ TEST_F(ScenesTest, ErrorsNameTheFileAndLineAndSuggestAFix) {
         {R"({"/X": {"use": "lamp", "/Bulb": {}}})",
          R"(templates/broken.json:1: X: the template has no child "Bulb"; write "+/Bulb" to add one)"},
         {R"({"use": "broken"})", "templates/broken.json: uses itself"},
+        {R"({"": {}})", "templates/broken.json:1: broken: \"\" is neither an attribute, a component nor a child; "
+                        "children begin with a slash"},
     };
     for (auto& c : cases) EXPECT_EQ(ErrorOf(c.text), c.error);
 }

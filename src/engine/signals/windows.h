@@ -22,15 +22,19 @@ struct SignalBackWindow {
 /// Closes everything above the lowest window.
 struct SignalOpenRootWindow {};
 
+/// A window was opened.
 struct SignalShowWindow {
     IWindow* Window;
-}; // the window was opened
+};
+/// A window is now on top, because it was opened or uncovered.
 struct SignalActiveWindow {
     IWindow* Window;
-}; // the window is now on top, because it was opened or uncovered
+};
+/// Follows each `SignalActiveWindow`.
 struct SignalFocusWindow {
     IWindow* Window;
 };
+/// A window was closed.
 struct SignalCloseWindow {
     IWindow* Window;
 };

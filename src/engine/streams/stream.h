@@ -30,7 +30,7 @@ public:
                 once->subscription.End();
                 callback(value...);
             });
-            if (!once->told) once->subscription = std::move(subscription); // otherwise the value came within the call
+            if (!once->told) once->subscription = std::move(subscription); // otherwise it ends here
             return Subscription([once] {
                 once->told = true;
                 once->subscription.End();

@@ -182,7 +182,9 @@ TEST_F(BehaviourTreeTest, ATreeWaitsForAConditionAndASignal) {
     call();
     EXPECT_EQ(tree->Tick(0.1f), Success);
     EXPECT_EQ(listening, 0);
+    call = nullptr;
     EXPECT_EQ(tree->Tick(0.1f), Success); // succeeds at once after the event
+    EXPECT_FALSE(call) << "subscribed again";
     EXPECT_EQ(done, 2);
 }
 

@@ -77,7 +77,7 @@ struct ListenTask final : TreeTask {
 
 protected:
     void OnStart() override {
-        subscription_ = listen([this] { done_ = true; });
+        if (!done_) subscription_ = listen([this] { done_ = true; });
     }
     ETaskStatus OnUpdate() override { return done_ ? ETaskStatus::Success : ETaskStatus::Continue; }
     void OnExit() override { subscription_.End(); }
