@@ -198,16 +198,16 @@ TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
 
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     EXPECT_FALSE(view);
-    Model& shown = *ViewOf(axe).Renderer();
-    EXPECT_TRUE(shown.Enabled());
+    SceneObject& shown = ViewOf(axe).GetObject();
+    EXPECT_TRUE(shown.ActiveInHierarchy());
     yard.FillPool();
     yard.Place({-12, -2, 11});
     yard.Step(3);
-    EXPECT_FALSE(shown.Enabled()); // both hands are needed
+    EXPECT_FALSE(shown.ActiveInHierarchy()); // both hands are needed
     EXPECT_TRUE(Attack(axe, 0.5f, 1).empty());
     yard.Place({0, 0, 0});
     yard.Step(3);
-    EXPECT_TRUE(shown.Enabled());
+    EXPECT_TRUE(shown.ActiveInHierarchy());
 }
 
 TEST(LandingMark, FireFromAHighWallIsShownOnTheGround) {
