@@ -120,6 +120,7 @@ public:
         ignoresAimingRemoval_ = true;
         if (GameEntity* thing = game_->GetEntityWithUid(item)) recoiling_ = thing->Listen(recoils_);
         TweensOf(*poseEffector).KillAll(*poseEffector);
+        isPoseReached_ = true;
         UpdateHandsOnceItIsSeen();
     }
     void OnItemInHandsRemoved(GameEntity&) override { UpdateHands(); }
