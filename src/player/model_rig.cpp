@@ -150,7 +150,7 @@ private:
     struct Recoils final : Object, IInteractingListener {
         explicit Recoils(ModelRigBehaviour& rig) : rig(rig) {}
         void OnInteracting(GameEntity& thing) override {
-            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // else the held button was only read again
+            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // a weapon that reloads does not fire
         }
         ModelRigBehaviour& rig;
     };
@@ -255,7 +255,7 @@ void ModelRigBehaviour::UpdateHandWeights() {
 
 void ModelRigBehaviour::ChangePose() {
     auto settings = Settings();
-    if (!settings || IsInSight()) return; // the weapon is raised already
+    if (!settings || IsInSight()) return; // in first person, the weapon is always raised
     isPoseReached_ = false;
     TweensOf(*poseEffector).KillAll(*poseEffector);
     if (!IsAiming()) LocalRotateTo(*poseEffector, Quaternion::Euler(settings->poseRotation), toDefaultPoseTime);

@@ -14,7 +14,8 @@ namespace {
 /// Pushes enemies out of the player's way, step by step. Large enemies do not move.
 struct PushThroughSystem final : IExecuteSystem {
     void Execute() override {
-        constexpr float Reach = 1.1f, Speed = 1.8f; // metres, metres per second
+        constexpr float Reach = 1.1f; // metres
+        constexpr float Speed = 1.8f; // metres per second
         GameEntity* player = MovablePlayer(game_);
         if (!player || !player->hasPosition()) return;
         Vector3 walk = service_.GetPlayerVelocity(*player, 1, input_.moveVelocity()).Flat();
