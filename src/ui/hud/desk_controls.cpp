@@ -272,7 +272,10 @@ private:
     /// yet. So the first press only counts after a pause that is longer than those between the earlier presses.
     /// Messages that follow at once can be answered at any speed.
     void Answer() {
-        constexpr float NoticedS = 0.3f, PauseS = 0.5f, Uneven = 1.5f, NextWordsS = 1;
+        constexpr float NoticedS = 0.3f; // how long a message must be visible before it can be answered
+        constexpr float PauseS = 0.5f;   // the shortest pause before an answer
+        constexpr float Uneven = 1.5f;   // a busy player sometimes pauses this many times longer than before
+        constexpr float NextWordsS = 1;  // presses this soon after an answer are for the next message
         auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
         bool isPressed = isAny([this](auto key) { return GetInput().WasPressed(key); });
         float paused = Now() - pressedUntil_;
@@ -280,7 +283,7 @@ private:
         float longer = paused < longest ? std::clamp(paused * Uneven, PauseS, longest) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
-            if (std::exchange(isAsked_, false)) Up(Walking); // walks on, as the message had stopped the player
+            if (std::exchange(isAsked_, false)) Up(Walking); // the stick needs a new touch after a message
             unaskedUntil_ = Now();
             if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
             return;
