@@ -8,6 +8,7 @@
 #include "model/input.h"
 #include "player/motion.h"
 #include "player/player_services.h"
+#include "world/game_extensions.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ struct PushThroughSystem final : IExecuteSystem {
         constexpr float Reach = 1.1f; // metres
         constexpr float Speed = 1.8f; // metres per second
         GameEntity* player = MovablePlayer(game_);
-        if (!player || !player->hasPosition()) return;
+        if (!player || Lies(*player) || !player->hasPosition()) return;
         Vector3 walk = service_.GetPlayerVelocity(*player, 1, input_.moveVelocity()).Flat();
         if (walk.SqrMagnitude() < 1e-4f) return;
         walk = walk.Normalized();
