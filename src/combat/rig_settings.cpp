@@ -1,5 +1,7 @@
 #include "combat/rig_settings.h"
 
+#include "items/object_settings.h"
+#include "model/records/weapon_vo.h"
 #include "model/tables/tables.h"
 
 namespace {
@@ -9,6 +11,14 @@ struct RigSettingsBase final : IRigSettingsBase {
 
     const RigVo* GetNullable(EObjectType weaponType) const override {
         return FindRowWith(settings, &RigVo::objectTypes, weaponType);
+    }
+
+    void Check(TableCheck& check) const {
+        auto& weapons = check.Table<IWeaponBase>();
+        for (const ObjectSettingVo& object : check.Table<IObjectsSettingBase>().AllObjects())
+            check.Expect(GetNullable(object.type) || !weapons.Has(object.type) ||
+                             weapons.Get(object.type).attackType != EWeaponAttackType::Range,
+                         "{0} is carried like a club: guns need a row here", object.type);
     }
 
     FIELDS(RigSettingsBase, settings)

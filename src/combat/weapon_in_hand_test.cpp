@@ -182,6 +182,19 @@ TEST_F(WeaponInHand, TheFlashStaysAtTheMuzzleWhileThePlayerMoves) {
     EXPECT_GT(flashes, 5);
 }
 
+TEST_F(WeaponInHand, AGunFollowsTheViewAfterAQuickChange) {
+    GameEntity& pistol = yard.Hold(EObjectType::Makarov);
+    Attack(pistol, 0.1f, 0.7f); // begins to raise it
+    Transform& gun = ViewOf(yard.Hold(EObjectType::Ak47)).GetTransform();
+    yard.contexts.input().isTogglePerson(true);
+    yard.Seconds(1);
+    auto aside = [&] { return Angle(gun.Forward(), yard.Eye().GetTransform().Forward()); };
+    float before = aside();
+    yard.Drag({0, 100});
+    yard.Step(3);
+    EXPECT_NEAR(aside(), before, 0.5f);
+}
+
 TEST_F(WeaponInHand, ThePlayerCannotAttackOnALadder) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     player.AddOnLadder(Uid{99});
@@ -198,16 +211,16 @@ TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
 
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     EXPECT_FALSE(view);
-    Model& shown = *ViewOf(axe).Renderer();
-    EXPECT_TRUE(shown.Enabled());
+    SceneObject& shown = ViewOf(axe).GetObject();
+    EXPECT_TRUE(shown.ActiveInHierarchy());
     yard.FillPool();
     yard.Place({-12, -2, 11});
     yard.Step(3);
-    EXPECT_FALSE(shown.Enabled()); // both hands are needed
+    EXPECT_FALSE(shown.ActiveInHierarchy()); // both hands are needed
     EXPECT_TRUE(Attack(axe, 0.5f, 1).empty());
     yard.Place({0, 0, 0});
     yard.Step(3);
-    EXPECT_TRUE(shown.Enabled());
+    EXPECT_TRUE(shown.ActiveInHierarchy());
 }
 
 TEST(LandingMark, FireFromAHighWallIsShownOnTheGround) {

@@ -48,7 +48,7 @@ void ClimbService::StayOnLadder(GameEntity& climber, GameEntity& ladder) {
     const Bounds& box = ladder.bounds();
     float top = box.Max().y;
     if (!climber.hasOnLadder())
-        top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // or the player would climb over at once
+        top -= settings_.Settings().distanceToTopUntilClimb + 0.05f; // lower, or the player would climb over at once
     climber.ReplacePosition({box.center.x, std::max(std::min(climber.position().y, top), box.Min().y), box.center.z});
 }
 

@@ -63,7 +63,7 @@ struct LookToGameTargetSystem final : ILateSystem {
 
     static constexpr float LongestTurnS = 1.5f; // enough to turn round
     static constexpr float Aside = 0.6f;        // the camera's greatest offset, as a share of the distance to the point
-    static constexpr float Nod = 12;            // degrees down, so that the player still sees the way ahead
+    static constexpr float Nod = 12;            // degrees; the view turns no further down, to show the way ahead
 
     ActionContext& action_ = Need();
     GameContext& game_ = Need();

@@ -70,7 +70,7 @@ struct ModelJumpBehaviour final : AModelBehaviour,
         animator->SetBool(AnimationKeys::Grounded, true);
         animator->SetBool(AnimationKeys::Jump, false);
         animator->SetFloat(AnimationKeys::PushSpeed, pushSpeed);
-        constexpr float Hop = 0.15f; // seconds; ignores a stone on the way, or the start of a location
+        constexpr float Hop = 0.15f; // seconds; shorter falls make no sound, as over a stone or when a location starts
         if (leftGround_ && GetEngine().clock.Time() - *std::exchange(leftGround_, {}) > Hop)
             Play(clips_->GetRandomLand(Surface()));
     }
@@ -92,7 +92,7 @@ struct ModelJumpBehaviour final : AModelBehaviour,
     void OnStarted() override { position_ = GetTransform().Position(); }
 
     float pushSpeed = 1;
-    std::optional<float> leftGround_; // the time
+    std::optional<float> leftGround_; // when the player left the ground
     Needed<IPlayerSoundBase> clips_{this};
     Vector3 position_;
     int64_t frame_ = 0;
@@ -171,7 +171,7 @@ struct ModelClimbBehaviour final : AModelBehaviour,
         if (!player_ || !player_->isClimbingOn()) return;
         static const int over = Animator::Hash("ClimbOn");
         AnimatorStateInfo state = animator->NextState(0);
-        float part = state.id == over ? state.normalizedTime : 0; // it may still reach for the rungs
+        float part = state.id == over ? state.normalizedTime : 0; // 0 while the body still reaches for the rungs
         auto ease = [part](float from, float to) {
             float t = InverseLerp(from, to, part);
             return t * t * (3 - 2 * t);

@@ -120,6 +120,7 @@ public:
         ignoresAimingRemoval_ = true;
         if (GameEntity* thing = game_->GetEntityWithUid(item)) recoiling_ = thing->Listen(recoils_);
         TweensOf(*poseEffector).KillAll(*poseEffector);
+        isPoseReached_ = true;
         UpdateHandsOnceItIsSeen();
     }
     void OnItemInHandsRemoved(GameEntity&) override { UpdateHands(); }
@@ -149,7 +150,7 @@ private:
     struct Recoils final : Object, IInteractingListener {
         explicit Recoils(ModelRigBehaviour& rig) : rig(rig) {}
         void OnInteracting(GameEntity& thing) override {
-            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // else the held button was only read again
+            if (!thing.hasCountdown()) rig.recoil_->DoRecoil(rig.rig_); // a weapon that reloads does not fire
         }
         ModelRigBehaviour& rig;
     };
@@ -210,7 +211,7 @@ void ModelRigBehaviour::UpdateHands() {
     animator->LayerWeight(animator->LayerIndex("Arms"), canHoldWeapon_ ? 1.f : 0.f);
     item_ = ViewOf<ItemInHand>(thing);
     bodyRigHandler.enabled = canHoldWeapon_;
-    if (item_ && item_->Renderer()) item_->Renderer()->Enabled(canHoldWeapon_);
+    if (item_) item_->GetObject().SetActive(canHoldWeapon_); // with its modules and their light
 
     isThingHeld_ = thing && canHoldWeapon_;
     rig_ = isThingHeld_ ? settings_->GetNullable(thing->objectType()) : nullptr;
@@ -254,7 +255,7 @@ void ModelRigBehaviour::UpdateHandWeights() {
 
 void ModelRigBehaviour::ChangePose() {
     auto settings = Settings();
-    if (!settings || IsInSight()) return; // the weapon is raised already
+    if (!settings || IsInSight()) return; // in first person, the weapon is always raised
     isPoseReached_ = false;
     TweensOf(*poseEffector).KillAll(*poseEffector);
     if (!IsAiming()) LocalRotateTo(*poseEffector, Quaternion::Euler(settings->poseRotation), toDefaultPoseTime);

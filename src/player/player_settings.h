@@ -93,7 +93,7 @@ struct CameraSettingsVo {
     float MaxRotationMagnitudePerSecond = 370; // not used by any rule
     float MinEulerX = -30, MaxEulerX = 20;     // degrees; negative is up
     int PitchRemainTime = 3;                   // seconds after a look round, in which the camera follows at once
-    float CenteringSpeed = 60;                 // degrees per second, after that
+    float CenteringSpeed = 60;                 // degrees per second, with which the camera returns after that
     float DefaultPitch = -30;
     float DefaultFOV = 60, ZoomedFOV = 45, ZoomSpeed = 5;
 

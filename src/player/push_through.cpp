@@ -8,15 +8,17 @@
 #include "model/input.h"
 #include "player/motion.h"
 #include "player/player_services.h"
+#include "world/game_extensions.h"
 
 namespace {
 
 /// Pushes enemies out of the player's way, step by step. Large enemies do not move.
 struct PushThroughSystem final : IExecuteSystem {
     void Execute() override {
-        constexpr float Reach = 1.1f, Speed = 1.8f; // metres, metres per second
+        constexpr float Reach = 1.1f; // metres
+        constexpr float Speed = 1.8f; // metres per second
         GameEntity* player = MovablePlayer(game_);
-        if (!player || !player->hasPosition()) return;
+        if (!player || Lies(*player) || !player->hasPosition()) return;
         Vector3 walk = service_.GetPlayerVelocity(*player, 1, input_.moveVelocity()).Flat();
         if (walk.SqrMagnitude() < 1e-4f) return;
         walk = walk.Normalized();

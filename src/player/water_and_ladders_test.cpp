@@ -1,5 +1,7 @@
 #include "player/yard_harness.h"
 
+#include "combat/weapon_attachments.h"
+#include "engine/render/model.h"
 #include "model/records/game_mode.h"
 #include "world/model_view.h"
 
@@ -123,13 +125,17 @@ TEST_F(WaterAndLadders, ClimbersAndSwimmersLowerTheirWeapon) {
     const Animator& body = player.modelView()->Animator();
     int arms = body.LayerIndex("Arms");
     auto armsAim = [&] { return body.LayerWeight(arms) > 0 && body.NextState(arms).id == Animator::Hash("Aim"); };
-    yard.Hold(EObjectType::Makarov);
+    const SceneObject& gun = yard.Hold(EObjectType::Makarov).link().View->LinkTransform()->GetObject();
+    for (auto* module : gun.GetAllInChildren<WeaponModuleAttachment>(true)) module->SetAttached();
+    auto isVisible = [&] {
+        return std::ranges::any_of(gun.GetAllInChildren<Model>(), [](Model* part) { return part->Enabled(); });
+    };
     for (bool swims : {false, true}) {
         SCOPED_TRACE(swims);
         yard.Place({6, 0, 7.2f});
         yard.contexts.input().CreateEntity().isWeaponInteract(true);
         yard.Step(5);
-        ASSERT_TRUE(armsAim());
+        ASSERT_TRUE(armsAim() && isVisible());
         if (swims) {
             yard.FillPool();
             yard.Place({-12, -1.1f, 11});
@@ -138,6 +144,7 @@ TEST_F(WaterAndLadders, ClimbersAndSwimmersLowerTheirWeapon) {
         }
         yard.Step(5);
         EXPECT_FALSE(armsAim());
+        EXPECT_FALSE(isVisible());
         if (!swims) player.RemoveOnLadder();
     }
 }

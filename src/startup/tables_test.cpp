@@ -65,8 +65,9 @@ TEST_F(TablesOfATest, ChecksNameTheFilePlaceAndReason) {
     folder.Write("tables/SwimmingSettingsBase.json", "{\n  \"swimingSpeed\": 2 }");
     folder.Write("tables/PerkBas.json", "{}");
     folder.Write("tables/ObjectsSettingBase.json",
-                 R"({ "objectSettings": [["BaseballBat", "Item", "Weapon", 12, 1, 60]] })");
-    for (auto table : {"WeaponBase", "RepairBase", "LootReplacementBase"})
+                 R"({ "objectSettings": [["BaseballBat", "Item", "Weapon", 12, 1, 60], ["Uzi", "Item", "Weapon"]] })");
+    folder.Write("tables/WeaponBase.json", R"({ "weapons": [["Uzi", "Range"]] })");
+    for (auto table : {"RigSettingsBase", "RepairBase", "LootReplacementBase"})
         folder.Write("tables/" + std::string(table) + ".json", "{}");
     folder.Write("ai/wait.xml", "<behaviortree><root><wait_tim/></root><unparented/></behaviortree>");
     folder.Write("BaseGameLoop/Trees.json",
@@ -88,6 +89,7 @@ TEST_F(TablesOfATest, ChecksNameTheFilePlaceAndReason) {
              "tables/SwimmingSettingsBase.json:2: SwimmingSettingsBase has no field \"swimingSpeed\"; did you mean",
              "tables/ZombieSettingsBase.json: T1_Zombie_simple has no phase",
              "tables/WeaponBase.json: BaseballBat strikes nobody",
+             "tables/RigSettingsBase.json: Uzi is carried like a club",
              "tables/RepairBase.json: BaseballBat cannot be repaired",
              "tables/LootReplacementBase.json: BaseballBat needs a row here, as it is made for the hands",
              "tables/PerkBas.json: there is no table class PerkBas",

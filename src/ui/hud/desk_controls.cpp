@@ -1,41 +1,52 @@
 // Keyboard and mouse control. A key simulates a finger on a control of the HUD, so that keys follow the rules of
 // touches.
 
+#include "ui/hud/desk_controls.h"
+
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/controls.h"
 #include "engine/canvas/graphics.h"
-#include "engine/data/text.h"
 #include "engine/engine.h"
 #include "engine/tween/scene_tweens.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
+#include "ui/hud/key_caps.h"
 #include "ui/hud/touchpad.h"
 #include "world/game_extensions.h"
 
-namespace {
+bool ADeskControls::Reacts(const SceneObject& object) {
+    const Button* button = object.Get<Button>();
+    return !button || button->Reacts();
+}
+SceneObject& ADeskControls::StickBase(SceneObject& area) {
+    return area.Children().empty() ? area : *area.Children().front();
+}
+bool ADeskControls::IsThere(const std::string& view) const { return GetEngine().scenes.FindObject(view) != nullptr; }
+bool ADeskControls::IsWithin(const DeskKey& key) const {
+    return key.within.empty() || std::ranges::any_of(key.within, [this](auto& view) { return IsThere(view); });
+}
+std::vector<SceneObject*> ADeskControls::Choices() const {
+    auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // others are being destroyed
+    std::vector<SceneObject*> all;
+    for (const std::string& row : rows)
+        if (const SceneObject* object = GetEngine().scenes.FindObject(row))
+            std::ranges::copy_if(object->Children(), std::back_inserter(all), stays);
+    return all;
+}
 
-/// A key. It touches the first object in `touches` that a finger could touch now.
-struct DeskKey {
-    EKey key{};
-    std::vector<std::string> touches;
-    std::string window;              // the window that it opens and closes, even from another window
-    std::vector<std::string> within; // views; if none of them is open, the key does nothing
-    std::string word;                // a text that says what the key does at the moment
-    FIELDS(DeskKey, key, touches, window, within, word)
-};
-struct DeskMouseButton {
-    EMouseButton button{};
-    std::vector<std::string> touches;
-    std::string cap; // key label for these buttons
-    FIELDS(DeskMouseButton, button, touches, cap)
-};
-/// Messages, and questions with only one answer: any of these keys or a click confirms them.
-struct DeskAnswers {
-    std::vector<EKey> keys;
-    EMouseButton click{};
-    std::vector<std::string> touches;
-    FIELDS(DeskAnswers, keys, click, touches)
-};
+void DeskLook::Show(bool isPlain) {
+    if (std::exchange(isPlain_, isPlain) == isPlain) return;
+    RectTransform& place = RectTransform::Of(GetObject());
+    auto* group = GetObject().Get<CanvasGroup>();
+    if (!group) group = &GetObject().Add<CanvasGroup>();
+    if (isPlain) byHand_ = {place.AnchorMin(), place.AnchorMax(), place.AnchoredPosition(), group->Alpha()};
+    if (anchor) place.Anchors(isPlain ? anchor->min : byHand_.min, isPlain ? anchor->max : byHand_.max);
+    if (at) place.AnchoredPosition(isPlain ? *at : byHand_.at);
+    TweensOf(*this).KillAll(place.GetTransform()); // ends the animation of a press, which also sets the scale
+    place.GetTransform().LocalScale(Vector3::One() * (isPlain ? scale : 1));
+    group->Alpha(isPlain ? alpha : byHand_.alpha);
+}
+
+namespace {
 
 /// Add it to a text about touches. Players with a keyboard read `text` instead.
 struct DeskWords final : Component, IFrameHook {
@@ -52,63 +63,13 @@ struct DeskWords final : Component, IFrameHook {
 };
 REGISTER_COMPONENT(DeskWords)
 
-/// Add it to a control to change its look while the mouse turns the camera. The control then only shows its key, and
-/// must not cover the world.
-class DeskLook final : public Component {
-public:
-    void Show(bool isPlain) {
-        if (std::exchange(isPlain_, isPlain) == isPlain) return;
-        RectTransform& place = RectTransform::Of(GetObject());
-        auto* group = GetObject().Get<CanvasGroup>();
-        if (!group) group = &GetObject().Add<CanvasGroup>();
-        if (isPlain) byHand_ = {place.AnchorMin(), place.AnchorMax(), place.AnchoredPosition(), group->Alpha()};
-        if (anchor) place.Anchors(isPlain ? anchor->min : byHand_.min, isPlain ? anchor->max : byHand_.max);
-        if (at) place.AnchoredPosition(isPlain ? *at : byHand_.at);
-        TweensOf(*this).KillAll(place.GetTransform()); // ends the animation of a press, which also sets the scale
-        place.GetTransform().LocalScale(Vector3::One() * (isPlain ? scale : 1));
-        group->Alpha(isPlain ? alpha : byHand_.alpha);
-    }
-    float Scale() const { return isPlain_ ? scale : 1; }
-    DERIVED_FIELDS(DeskLook, Component, anchor, at, scale, alpha)
-
-protected:
-    void OnStarted() override; // for controls that are created after the mouse was caught
-
-private:
-    struct Look {
-        Vector2 min, max, at;
-        float alpha = 1;
-    };
-    std::optional<Anchor> anchor;
-    std::optional<Vector2> at;
-    float scale = 1, alpha = 1;
-    Look byHand_;
-    bool isPlain_ = false;
-};
-REGISTER_COMPONENT(DeskLook)
-
-class DeskControls final : public Component, public IFrameHook {
-    std::string stick, touchpad;
-    EKey forward{}, left{}, back{}, right{};
-    EKey mouse{}; // releases the mouse and catches it again
-    DeskAnswers answers;
-    EKey leave{};
-    std::vector<std::string> leaves; // close buttons, the front window first; panels that close with a window come last
-    std::vector<DeskKey> keys;
-    std::vector<DeskMouseButton> mouseButtons;
-    std::vector<std::string> rows; // lists whose entries are chosen with digits
-    std::vector<std::string> hud;  // views in front of the touchpad that need no clicks
-    Template cap;                  // shows the key on a button
-
+class DeskControls final : public ADeskControls, public IFrameHook {
 public:
     void Construct(GameContext* game) { game_ = game; }
-    DERIVED_FIELDS(DeskControls, Component, stick, touchpad, forward, left, back, right, mouse, answers, leave, leaves,
-                   keys, mouseButtons, rows, hud, cap)
-
     /// Gives a control that has just appeared the same look as the others.
     void Show(DeskLook& look) {
         look.Show(isPlain_);
-        KeepCapsReadable();
+        caps_.KeepReadable();
     }
 
     void Frame() override {
@@ -122,36 +83,18 @@ public:
         for (const DeskKey& key : keys) Press(key);
         for (const DeskMouseButton& button : mouseButtons) Press(button);
         Choose();
-        if (IsAtDesk() && Now() >= lookAgainAt_) LookAround();
-        for (const Cap& cap : caps_)
-            if (cap.label) cap.label->SetActive(IsAtDesk() && cap.isTrue && Reacts(*cap.button));
+        caps_.Update();
     }
 
 private:
     // Numbers for the fingers that keys simulate. −1 is the mouse.
     static constexpr int Walking = -2, Changing = -4, FirstButton = -10, FirstKey = -20;
-    /// The key shown on a button.
-    struct Cap {
-        Ref<SceneObject> button, label;
-        std::string text;             // for `Input::Spell`, as the player may change the keyboard
-        const DeskKey* key = nullptr; // set if the key touches the button only in some views
-        bool isTrue = true;
-    };
-
-    /// The key label for all buttons that have the same object name.
-    struct Words {
-        std::string text;
-        const DeskKey* key = nullptr;
-    };
-
     static int FingerOf(EKey key) { return FirstKey - static_cast<int>(key); }
     static int FingerOf(EMouseButton button) { return FirstButton - static_cast<int>(button); }
 
     Input& GetInput() const { return GetEngine().input; }
     bool IsAtDesk() const { return GetInput().IsAtDesk(); }
     float Now() const { return GetEngine().clock.UnscaledTime(); }
-    /// A text for `Input::Spell`.
-    static std::string CapOf(EKey key) { return key == EKey::Escape ? "Esc" : "{" + std::string(NameOf(key)) + "}"; }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
     void Touch(int finger, ETouchPhase phase, Vector2 point) { GetEngine().pointers.Touch({finger, phase, point}); }
     void Down(int finger, Vector2 point) {
@@ -162,16 +105,6 @@ private:
         if (auto found = fingers_.extract(finger)) Touch(finger, ETouchPhase::Up, found.mapped());
     }
 
-    static bool Reacts(const SceneObject& object) {
-        const Button* button = object.Get<Button>();
-        return !button || button->Reacts();
-    }
-    /// Whether the tutorial blocks the object.
-    static bool IsShut(const SceneObject& object) {
-        const Canvas* canvas = object.GetInParent<Canvas>();
-        const ITouchFilter* filter = canvas ? canvas->GetObject().Get<ITouchFilter>() : nullptr;
-        return filter && !filter->CanTouch(object);
-    }
     /// Returns a point where a finger could press the object. If its middle is covered, tries the corners.
     std::optional<Vector2> PointOn(const SceneObject* object) const {
         RectTransform* rectangle = object ? object->GetTransform().Rectangle() : nullptr;
@@ -193,10 +126,6 @@ private:
         return std::nullopt;
     }
 
-    /// The visible part of the stick. It follows the finger inside a larger area.
-    static SceneObject& StickBase(SceneObject& area) {
-        return area.Children().empty() ? area : *area.Children().front();
-    }
     void Walk() {
         auto axis = [this](EKey up, EKey down) {
             return static_cast<float>(GetInput().IsHeld(up) - GetInput().IsHeld(down));
@@ -259,11 +188,7 @@ private:
     }
     void ShowLooks() {
         for (DeskLook* look : GetObject().Parent()->GetAllInChildren<DeskLook>(true)) look->Show(isPlain_);
-        KeepCapsReadable();
-    }
-    void KeepCapsReadable() {
-        for (const Cap& cap : caps_)
-            if (cap.button && cap.label) KeepReadable(*cap.label, *cap.button);
+        caps_.KeepReadable();
     }
 
     void Look() {
@@ -304,10 +229,6 @@ private:
         auto point = IsFree(key) ? PointOn(touches) : std::nullopt;
         if (point) Down(FingerOf(key), *point);
         return point.has_value();
-    }
-    bool IsThere(const std::string& view) const { return GetEngine().scenes.FindObject(view) != nullptr; }
-    bool IsWithin(const DeskKey& key) const {
-        return key.within.empty() || std::ranges::any_of(key.within, [this](auto& view) { return IsThere(view); });
     }
     void Press(const DeskKey& key) {
         if (!IsFree(key.key) || !IsWithin(key)) return;
@@ -351,7 +272,10 @@ private:
     /// yet. So the first press only counts after a pause that is longer than those between the earlier presses.
     /// Messages that follow at once can be answered at any speed.
     void Answer() {
-        constexpr float NoticedS = 0.3f, PauseS = 0.5f, Uneven = 1.5f, NextWordsS = 1;
+        constexpr float NoticedS = 0.3f; // how long a message must be visible before it can be answered
+        constexpr float PauseS = 0.5f;   // the shortest pause before an answer
+        constexpr float Uneven = 1.5f;   // a busy player sometimes pauses this many times longer than before
+        constexpr float NextWordsS = 1;  // presses this soon after an answer are for the next message
         auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
         bool isPressed = isAny([this](auto key) { return GetInput().WasPressed(key); });
         float paused = Now() - pressedUntil_;
@@ -359,7 +283,7 @@ private:
         float longer = paused < longest ? std::clamp(paused * Uneven, PauseS, longest) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
-            if (std::exchange(isAsked_, false)) Up(Walking); // walks on, as the message had stopped the player
+            if (std::exchange(isAsked_, false)) Up(Walking); // the stick needs a new touch after a message
             unaskedUntil_ = Now();
             if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
             return;
@@ -385,14 +309,6 @@ private:
         next_ = nullptr;
     }
 
-    std::vector<SceneObject*> Choices() const {
-        auto stays = [](const SceneObject* choice) { return !choice->IsDestroyed(); }; // others are being destroyed
-        std::vector<SceneObject*> all;
-        for (const std::string& row : rows)
-            if (const SceneObject* object = GetEngine().scenes.FindObject(row))
-                std::ranges::copy_if(object->Children(), std::back_inserter(all), stays);
-        return all;
-    }
     void Choose() {
         for (size_t i = 0; i < 9; i++) {
             auto digit = static_cast<EKey>(static_cast<size_t>(EKey::Digit1) + i);
@@ -401,67 +317,6 @@ private:
             auto point = i < choices.size() ? PointOn(choices[i]) : std::nullopt;
             if (point) Down(FingerOf(digit), *point);
         }
-    }
-
-    /// Runs only now and then, because the screen has many objects.
-    void LookAround() {
-        constexpr float EveryS = 0.3f;
-        lookAgainAt_ = Now() + EveryS;
-        uint64_t elements = GetEngine().canvases.Elements().number;
-        if (std::exchange(labelled_, elements) != elements && cap) LabelButtons();
-        for (Cap& known : caps_) {
-            known.isTrue = known.button && !IsShut(*known.button) && (!known.key || IsWithin(*known.key));
-            if (known.label) known.label->GetAllInChildren<Text>(true).front()->Value(GetInput().Spell(known.text));
-        }
-    }
-    void ReadWords() {
-        for (const std::string& button : answers.touches) words_.emplace(button, Words{CapOf(answers.keys.front())});
-        for (const DeskKey& key : keys)
-            for (const std::string& button : key.touches)
-                words_.emplace(button, Words{CapOf(key.key), key.within.empty() ? nullptr : &key});
-        for (const DeskMouseButton& button : mouseButtons)
-            for (const std::string& touched : button.touches)
-                if (!button.cap.empty()) words_.emplace(touched, Words{button.cap});
-    }
-    void LabelButtons() {
-        if (words_.empty()) ReadWords();
-        std::erase_if(caps_, [](const Cap& known) { return !known.button || !known.label; });
-        for (auto& [name, words] : words_)
-            for (SceneObject* button : Shown(name)) Label(*button, words.text, words.key);
-        for (SceneObject* area : Shown(stick))
-            Label(StickBase(*area), Format("{0} {1} {2} {3}", CapOf(forward), CapOf(left), CapOf(back), CapOf(right)),
-                  nullptr);
-        auto choices = Choices();
-        for (size_t i = 0; i < choices.size(); i++) Label(*choices[i], Format("{0}", i + 1), nullptr);
-    }
-    /// Returns all visible objects with this name on the canvas.
-    std::vector<SceneObject*> Shown(std::string_view name) const {
-        std::vector<SceneObject*> shown;
-        for (SceneObject* object : GetEngine().scenes.Named(name)) {
-            const SceneObject* above = object;
-            while (above && above != GetObject().Parent()) above = above->Parent();
-            if (above && object->ActiveInHierarchy() && !object->IsDestroyed()) shown.push_back(object);
-        }
-        return shown;
-    }
-
-    /// Labels of small buttons keep their size, and move down so that the button can still be seen.
-    static void KeepReadable(SceneObject& label, const SceneObject& button) {
-        constexpr float Below = 16, Lower = 20;
-        float scale = 1;
-        for (const SceneObject* part = &button; part; part = part->Parent())
-            if (auto* look = part->Get<DeskLook>()) scale *= look->Scale();
-        label.GetTransform().LocalScale(Vector3::One() / scale);
-        RectTransform::Of(label).AnchoredPosition({0, -(Below + Lower * (1 - scale)) / scale});
-    }
-
-    /// Shows the key on the button.
-    void Label(SceneObject& button, const std::string& text, const DeskKey* key) {
-        if (std::ranges::any_of(caps_, [&](const Cap& known) { return known.button == &button; })) return;
-        SceneObject& label = GetEngine().scenes.Instantiate(cap.name, {.parent = &button});
-        label.Name("KeyCap");
-        KeepReadable(label, button);
-        caps_.push_back({button, label, text, key});
     }
 
     std::map<int, Vector2> fingers_;      // simulated fingers on the screen
@@ -473,25 +328,24 @@ private:
     bool isPlain_ = false;
     const DeskKey* next_ = nullptr; // the key whose window opens next
     float nextUntil_ = 0;
-    float lookAgainAt_ = 0;
-    uint64_t labelled_ = 0; // `CanvasWalk::number` when the buttons were labelled
-    bool isAsked_ = false;  // a text is waiting for an answer
+    bool isAsked_ = false; // a text is waiting for an answer
     float unaskedUntil_ = 0;
     float pressedUntil_ = 0; // last time any answer key was held
     float pause_ = 0;        // required before the next answer; 0 after an answer
     float answeredAt_ = -1;
     float tappedAt_ = 0;
     std::string deed_; // the action that the player has begun with the key
-    std::vector<Cap> caps_;
-    std::map<std::string_view, Words> words_;
+    KeyCaps caps_{*this};
     GameContext* game_ = nullptr; // none in the menu
 };
 REGISTER_COMPONENT(DeskControls)
+
+} // namespace
+
+REGISTER_COMPONENT(DeskLook)
 
 void DeskLook::OnStarted() {
     for (const SceneObject* above = GetObject().Parent(); above; above = above->Parent())
         for (const SceneObject* beside : above->Children())
             if (auto* controls = beside->Get<DeskControls>()) return controls->Show(*this);
 }
-
-} // namespace

@@ -119,7 +119,7 @@ bool DisplayLogViewController::AddsUp(std::deque<Line>& waiting, const Line& lin
 }
 void DisplayLogViewController::Display(const std::string& message, bool, std::shared_ptr<const Sprite> icon,
                                        int count) {
-    constexpr float untilTheEventIsKnown = 0.2f;
+    constexpr float untilTheEventIsKnown = 0.2f; // seconds; the line of the event comes first
     Line line{message, std::move(icon), count};
     if (AddsUp(points_, line)) return;
     points_.push_back(std::move(line));

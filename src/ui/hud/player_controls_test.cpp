@@ -13,6 +13,7 @@
 #include "model/input.h"
 #include "model/records/object_type.h"
 #include "model/tables/tables.h"
+#include "ui/hud/desk_controls.h"
 #include "ui/hud/interact_info_views.h"
 #include "ui/hud/interact_view.h"
 #include "ui/hud/markers.h"
@@ -260,6 +261,18 @@ TEST_F(InteractViews, TheButtonNamesItsAction) {
         {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing)}, "Use*"},
         {InteractInfo{InteractType::Usable, std::make_shared<UsableInteractParameters>(thing, true)}, "Stop*"}};
     for (auto& c : cases) EXPECT_EQ(Look(c.at), c.shown);
+}
+
+/// With the mouse, the name is beside the crosshair.
+TEST_F(InteractViews, ALongNameDoesNotCoverTheCrosshair) {
+    constexpr float Middle = 960, Crosshair = 46;
+    InteractLinkableText& name = *view->InteractObjectText;
+    name.GetObject().Get<DeskLook>()->Show(true);
+    name.ShadowText->SetActive(true);
+    name.Text->Value("Small child on the bridge");
+    engine.Step(0.02f);
+    Rect written = name.Text->Written();
+    EXPECT_GT(name.Text->Rectangle().ToScreen({written.x, written.y}).x, Middle + Crosshair);
 }
 
 TEST_F(InteractViews, TheLabelOfALadderChangesWhileClimbing) {

@@ -79,7 +79,8 @@ void HudIndicatorViewWithInfo::GlideTo(float value, float maximum) {
 
 void HudIndicatorViewWithInfo::Frame() {
     if (shown_ == goal_) return;
-    constexpr float Seconds = 0.8f, Near = 0.3f;
+    constexpr float Seconds = 0.8f; // in which the bar goes about two thirds of the way
+    constexpr float Near = 0.3f;    // points; the rest of the way is done at once
     float goal = goal_, left = (goal - shown_) * std::exp(-GetEngine().clock.DeltaTime() / Seconds);
     SetValue(std::abs(left) < Near ? goal : goal - left, maximum_);
     goal_ = goal;
@@ -197,7 +198,7 @@ private:
     };
     /// The most urgent need, early enough to find a remedy or use a carried one.
     Lack LackOf(const AttributeEntity& player) const {
-        constexpr float Low = 0.2f, Wounded = 1.f / 3;
+        constexpr float Low = 0.2f, Wounded = 1.f / 3; // shares of the permanent maxima
         float thirst = player.thirst(), hunger = player.hunger(), health = player.health();
         if (thirst <= 0) return {"Drink or die", &ConsumableObjectVo::thirst};
         if (hunger <= 0) return {"Eat or die", &ConsumableObjectVo::hunger};
@@ -274,7 +275,7 @@ private:
     /// Mentions the points of the new level, which are easy to miss.
     void Celebrate(int level) {
         audio_.PlayUi("LevelUp", 1);
-        int won = perkPoints_.GetPointsByLevel(level); // these points are added later
+        int won = perkPoints_.GetPointsByLevel(level); // counted now, as the player gets these points later
         const char* news = perks_.CanLearn(Player(attribute_).perkPoints() + won)
                                ? "Level {0}! Learn a perk in your inventory"
                            : CanPayForAttribute() ? "Level {0}! Grow stronger in your inventory"

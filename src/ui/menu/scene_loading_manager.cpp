@@ -184,7 +184,7 @@ void SceneLoadingManager::LeaveMatch(LoadingChain& chain) {
         })
         .Do([this] { EndMatch(); })
         .UnloadScenes([&scenes = engine_.scenes] {
-            std::vector<std::string> match{SceneNames::GAME}; // first, because it shows the location
+            std::vector<std::string> match{SceneNames::GAME}; // unloaded first, because it shows the location
             for (const Scene* scene : scenes.Loaded())        // the player may have travelled since the start
                 if (scene->Name() != SceneNames::MENU) match.push_back(scene->Name());
             return match;
@@ -239,5 +239,6 @@ void SceneLoadingManager::Run(std::string_view road, const std::function<void(Lo
 
 void SceneLoadingManager::End() {
     shown_.End();
-    ended_ = engine_.timers.NextFrame([ended = std::exchange(processor_, nullptr)] {}); // one of its steps still runs
+    // Keeps the processor until the next frame, as one of its steps still runs.
+    ended_ = engine_.timers.NextFrame([ended = std::exchange(processor_, nullptr)] {});
 }

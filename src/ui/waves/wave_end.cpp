@@ -35,7 +35,7 @@ void WavesStatsViewController::InitializeUi() {
 }
 
 /// The window takes the controls at once. Its table comes after the player has seen the end of the match, and ignores
-/// presses for a second: the player may still be tapping to get up.
+/// presses for a second: the player may still be shooting.
 void WavesStatsViewController::OnShow() {
     SceneObject& table = *View().Table;
     table.SetActive(false);

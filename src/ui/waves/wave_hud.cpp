@@ -159,23 +159,21 @@ void WaveStatusViewController::OnWaveActive(WaveEntity&) {
     audio_.PlayFx("WaveHorn");
     std::string meaning = "The skulls show where the dead come from";
     if (std::string weapon = Weapon(); !weapon.empty())
-        meaning = "Kill the whole wave in time to get a new weapon: " + weapon;
+        meaning = "Clear the wave in time to get a new weapon: " + weapon;
     Announce("NEW WAVE BEGIN", meaning, View().ColorDefault);
 }
 
 /// Called when the next wave is being prepared. Players who have beaten the last wave see their reward instead.
 void WaveStatusViewController::OnPreparationTimer(WaveEntity&, float) {
     if (!std::exchange(wasFought_, false)) return;
-    Announce("TIME IS UP", "Catch your breath, but the dead that are left keep fighting\n" + Next(),
-             View().ColorDefault);
+    Announce("TIME IS UP", "Catch your breath, but the dead that are left fight on\n" + Next(), View().ColorDefault);
 }
 
 void WaveStatusViewController::OnSpawnReward(WaveActionEntity&) {
     wasFought_ = false;
     std::string weapon = Weapon();
-    std::string reward = weapon.empty()
-                             ? "Your reward: full health, and repairs to the train"
-                             : Format("In your hand: {0}. You are healed, and the train gets repairs", weapon);
+    std::string reward = weapon.empty() ? "Your reward: full health, and repairs to the train"
+                                        : Format("In your hand: {0}. Full health and train repairs", weapon);
     weapon_ = BestWeapon(waves_, number_);
     Announce("REWARD SPAWNED", reward + "\n" + Next(), View().ColorImportant);
 }

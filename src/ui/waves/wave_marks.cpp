@@ -87,7 +87,9 @@ struct WaveMarksSystem final : IExecuteSystem {
 
     /// Whether the enemies or their markers are close together.
     bool IsBeside(const Unseen& one, const Unseen& other) const {
-        constexpr float Group = 5, Turn = 45, Icon = 125; // metres, degrees, canvas units
+        constexpr float Group = 5;  // metres between the enemies
+        constexpr float Turn = 45;  // degrees between them, as seen by the player
+        constexpr float Icon = 125; // canvas units between their markers
         return Distance(one.onScreen, other.onScreen) < Icon ||
                (Distance(one.head, other.head) < Group && Angle(one.head - eye_, other.head - eye_) < Turn);
     }

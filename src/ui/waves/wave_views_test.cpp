@@ -44,7 +44,7 @@ struct WaveViews : testing::Test {
         match.container->Bind<IVzAudio>().FromInstance(audio);
         match.container->Bind<IZombieSettingsBase>().FromInstance(
             Tables::Load<IZombieSettingsBase>(engine.resources, "tables/waves/ZombieSettingsBase"));
-        match.Table<IWavesSettingsBase>(R"({ "value": { "waves": [[2, 0, 0, 0, 0, 0, 0, [], "Uzi"]] } })");
+        match.Table<IWavesSettingsBase>(R"({ "value": { "waves": [[2, 0, 0, 0, 0, 0, 0, [], "SteyrAUG"]] } })");
         match.container->Bind<IObjectLocalizer>().FromInstance(titles);
     }
     void Pass(float seconds) {
@@ -107,7 +107,9 @@ TEST_F(WaveViews, MessagesAnnounceAttacksOnTheTrainAndNewWaves) {
     auto& view = Open<WaveStatusViewController, WaveStatusView>("WaveStatusView");
     auto shown = [&] {
         match.Frames();
-        return view.TextTempStatus->Value() + ": " + view.TextMeaning->Value();
+        const Text& meaning = *view.TextMeaning;
+        EXPECT_LE(meaning.ContentLength(0), meaning.Rectangle().Size().x) << meaning.Value() << "\nneeds more lines";
+        return view.TextTempStatus->Value() + ": " + meaning.Value();
     };
     wave.isPlaying(true);
     train.AddHealth(500);
@@ -121,24 +123,23 @@ TEST_F(WaveViews, MessagesAnnounceAttacksOnTheTrainAndNewWaves) {
 
     auto finish = [&](int next, EEnemyType enemy) {
         wave.isWaveActive(true);
-        match.Frames();
+        EXPECT_EQ(shown().substr(0, 14), "NEW WAVE BEGIN");
         wave.isWaveActive(false);
         wave.ReplaceCurrentWave({.waveIndex = next, .enemySpawnPatterns = {{{enemy}}, {{enemy}}}});
         wave.ReplacePreparationTimer(20);
     };
     Pass(25); // long enough for another warning
     finish(2, EEnemyType::T1_Zombe_crawler);
-    const char* timeIsUp = "TIME IS UP: Catch your breath, but the dead that are left keep fighting\nWave 2: Crawler";
+    const char* timeIsUp = "TIME IS UP: Catch your breath, but the dead that are left fight on\nWave 2: Crawler";
     EXPECT_EQ(shown(), timeIsUp);
     train.ReplaceHealth(490);
     EXPECT_EQ(shown(), timeIsUp) << "a warning replaces the message before it can be read";
     finish(3, EEnemyType::T1_Zombie_fast);
     match.contexts.waveAction().CreateEntity().isSpawnReward(true); // in the same frame
-    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: Uzi. You are healed, and the train gets repairs\nWave 3: Runner");
+    EXPECT_EQ(shown(), "REWARD SPAWNED: In your hand: SteyrAUG. Full health and train repairs\nWave 3: Runner");
     finish(3, EEnemyType::T1_Zombie_fast);
-    EXPECT_EQ(shown(),
-              "TIME IS UP: Catch your breath, but the dead that are left keep fighting\nThat was every wave. The "
-              "last one comes again");
+    EXPECT_EQ(shown(), "TIME IS UP: Catch your breath, but the dead that are left fight on\nThat was every wave. The "
+                       "last one comes again");
 }
 
 struct Stats final : IWaveModeStatsService {
@@ -167,7 +168,7 @@ TEST_F(WaveViews, EachStatisticHasItsOwnRecord) {
         std::string shown, reason;
     } matches[] = {{{.wavesCompleted = 1, .damageDealt = 250, .zomsKilled = 10},
                     "1/1 250/250 10/10 1280/1280",
-                    "The train was destroyed. Clear wave 2 in time for a weapon: Uzi"},
+                    "The train was destroyed. Clear wave 2 in time for a weapon: SteyrAUG"},
                    {{.wavesCompleted = 3, .damageDealt = 5000, .zomsKilled = 120},
                     "3/3 5000/5000 120/120 8360/8360",
                     "The train was destroyed. Your best match yet!"},
