@@ -288,13 +288,17 @@ bool Navigation::Impl::Nearest(const Vector3& point, float distance, int areas, 
 
 bool Navigation::Impl::NearestOf(const Vector3& point, const Vector3& reach, int areas,
                                  const std::function<bool(const NavPoint&)>& accept, NavPoint& found) {
+    struct Search final : dtPolyQuery {
+        std::vector<dtPolyRef> found;
+        void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override {
+            found.insert(found.end(), polygons, polygons + count);
+        }
+    } search;
     dtQueryFilter filter = Filter(areas);
-    std::array<dtPolyRef, 1024> near;
-    int count = 0;
-    query->queryPolygons(&point.x, &reach.x, &filter, near.data(), &count, static_cast<int>(near.size()));
+    query->queryPolygons(&point.x, &reach.x, &filter, &search);
     float nearest = reach.x;
     bool isFound = false;
-    for (dtPolyRef polygon : std::span(near).first(static_cast<size_t>(count))) {
+    for (dtPolyRef polygon : search.found) {
         NavPoint place{polygon, {}};
         query->closestPointOnPoly(polygon, &point.x, &place.position.x, nullptr);
         float away = Distance(place.position, point);
