@@ -7,8 +7,8 @@
 
 namespace {
 
-constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // these share 32 bits with a counter
-constexpr int Rest = 6;                                  // frames without movement
+constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // a `dtPolyRef` has 32 bits for both and a counter
+constexpr int Rest = 6; // frames; a thing that has not moved for so long becomes scenery
 
 int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / NavTileSize)); }
 
@@ -81,7 +81,7 @@ Navigation::Impl::Thing::Thing(Impl& mesh, Component& component)
 
 void Navigation::Impl::Thing::OnMoved() {
     if (scenery || isObstacle ||
-        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // mainly to leave out hitboxes
+        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // leaves out hitboxes, which always move
         mesh.restless.insert(component.InstanceId());
 }
 
@@ -274,7 +274,7 @@ bool Navigation::Impl::Nearest(const Vector3& point, float distance, int areas, 
     distance = Within(point, distance);
     dtQueryFilter filter = Filter(areas);
     for (float reach = std::min(distance, 2.f);; reach = std::min(distance, reach * 4)) {
-        Vector3 extents{reach, reach + 1, reach}; // heights are not exact
+        Vector3 extents{reach, reach + 1, reach}; // one metre higher, as the heights of the mesh are not exact
         NavPoint nearest;
         query->findNearestPoly(&point.x, &extents.x, &filter, &nearest.polygon, &nearest.position.x);
         Vector3 off = nearest.position - point;
