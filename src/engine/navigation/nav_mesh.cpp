@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // a `dtPolyRef` has 32 bits for both and a counter
+constexpr int MostSearched = 2048;                       // polygons in one search, and so the longest path
 constexpr int Rest = 6; // frames; a thing that has not moved for so long becomes scenery
 
 int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / NavTileSize)); }
@@ -200,7 +201,8 @@ void Navigation::Impl::TakeOver() {
         params.tileWidth = params.tileHeight = NavTileSize;
         params.maxTiles = MaxTiles;
         params.maxPolys = MaxPolygons;
-        if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query->init(mesh, 2048))) throw std::bad_alloc();
+        if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query->init(mesh, MostSearched)))
+            throw std::bad_alloc();
     }
     for (auto& [key, tile] : building.get()) Put(key, std::move(tile));
 }
@@ -368,9 +370,10 @@ NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3
     if (auto start = all.find(from.polygon); start != all.end() && start->second != all.at(target.polygon))
         NearestReachable(from.polygon, to, anywhere, areas, target);
     dtQueryFilter filter = Filter(areas);
-    dtPolyRef path[256];
+    dtPolyRef path[MostSearched];
     int count = 0;
-    query->findPath(from.polygon, target.polygon, &from.position.x, &target.position.x, &filter, path, &count, 256);
+    query->findPath(from.polygon, target.polygon, &from.position.x, &target.position.x, &filter, path, &count,
+                    MostSearched);
     if (!count) return NavMeshPathStatus::Invalid;
     polygons.assign(path, path + count);
     end = target.position;

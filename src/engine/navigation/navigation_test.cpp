@@ -225,6 +225,14 @@ TEST_F(NavigationTest, TheNearestPlaceIsFoundInACrowdedLocation) {
     EXPECT_NEAR(hit.distance, 9, 0.5f);
 }
 
+TEST_F(NavigationTest, APathLeadsThroughALongMaze) {
+    Box({0, -0.5f, 0}, {64, 1, 64});
+    for (int wall = -15; wall <= 15; wall++)
+        Box({wall % 2 ? 1.f : -1.f, 1, static_cast<float>(wall) * 2}, {62, 2, 0.2f}); // open at one end
+    Surface();
+    EXPECT_EQ(PathTo({0, 0, -31}, {0, 0, 31}), NavMeshPathStatus::Complete);
+}
+
 /// Even where tiles of the mesh meet, and the path has a bend of a few centimetres.
 TEST_F(NavigationTest, AgentsStopShortOfTheirTarget) {
     Box({0, -0.5f, 0}, {40, 1, 40});
