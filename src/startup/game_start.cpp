@@ -1,4 +1,5 @@
-// Creates everything that a match begins with: the player, the train, the HUD. Entities from a save exist already.
+// Starts a match: creates the player and the camera, opens the HUD, and sends the signals of the start. Entities from a
+// save exist already.
 #include "engine/ecs/system.h"
 #include "engine/time/timers.h"
 #include "engine/windows/ui_initializable.h"
@@ -16,7 +17,6 @@
 #include "services/ads/ad_wrapper.h"
 #include "ui/hud/game_log.h"
 #include "ui/hud/open_hud_service.h"
-#include "world/dolly_path.h"
 #include "world/game_extensions.h"
 #include "world/tutorial_service.h"
 
@@ -27,7 +27,7 @@ using M = SignalMatcher;
 struct GameInitializeSystem final : IInitializeSystem {
     void Initialize() override {
         game_.ReplaceGameMode(GameMode::Game);
-        // Ads are loaded later, when the game runs smoothly.
+        // Prepares ads a second later, when the game runs smoothly.
         timer_ = timers_.After(1, [this] {
             rewardVideo_.Configure();
             interstitial_.Configure();
@@ -68,7 +68,7 @@ struct CreatePlayerInitializeSystem final : IInitializeSystem {
 };
 REGISTER_GAME_SYSTEM(CreatePlayerInitializeSystem)
 
-// --- the train, and systems outside the world ---
+// --- the log on the screen, and the signals of the start ---
 
 /// Starts the log on the screen 30 frames later, so that it leaves out events of the start, such as new items.
 struct GameLogInitializeSystem final : IInitializeSystem {

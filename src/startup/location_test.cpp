@@ -15,6 +15,7 @@
 #include "places/location_service.h"
 #include "places/location_settings.h"
 #include "player/player_services.h"
+#include "startup/looks.h"
 #include "startup/program.h"
 #include "train/location_providers.h"
 #include "train/tunnel_trip.h"
@@ -98,6 +99,16 @@ TEST_F(LocationTest, TheTestLocationHasAllItsObjects) {
     EXPECT_EQ(log.Errors(), std::vector<std::string>());
     Picture("around", {-8, 9, -12}, {0, 0, 14});
     Picture("train", {-28, 5, -14}, {-40, 2, -6});
+}
+
+/// The clock goes on for an hour while it begins to rain.
+TEST_F(LocationTest, APictureInTheRainShowsItsHour) {
+    Enter("TestLocation");
+    Art art(program.engine.resources);
+    Daylight daylight(program.engine.resources);
+    Water water;
+    TakeLook(program, {.from = {0, 2, -9}, .to = {0, 1, 0}, .hour = 12, .rains = true}, art.palette, daylight, &water);
+    EXPECT_NEAR(program.engine.render.globals.Float("Hour"), 12, 0.05f);
 }
 
 TEST_F(LocationTest, EffectsAndEnemyModelsArePreloaded) {

@@ -1,6 +1,7 @@
 #include "startup/looks.h"
 
 #include "engine/render/world_picture.h"
+#include "environment/environment_settings.h"
 #include "environment/hour.h"
 #include "environment/rain_service.h"
 #include "model/game.h"
@@ -31,12 +32,14 @@ Picture TakeLook(Program& program, const Look& look, const Palette& palette, con
         RaycastHit ground;
         if (engine.physics.Raycast(feet, -Vector3::Up(), ground, 100, LayerMasks::Ground)) feet = ground.point;
         match->Resolve<IPlayerRespawnPointService>().SetPlayerPosition(feet);
-        if (auto* world = match->Resolve<EnvironmentContext>().environmentEntity()) SetHour(*world, look.hour);
         auto& rain = match->Resolve<IRainService>();
-        bool turns = rain.HasRain() != look.rains;
+        const int seconds = rain.HasRain() != look.rains ? 60 : 2; // the weather changes slowly
+        const int passes = seconds * match->Resolve<IEnvironmentSettings>().RealSecondToGameSeconds();
+        if (auto* world = match->Resolve<EnvironmentContext>().environmentEntity())
+            SetHour(*world, look.hour - static_cast<float>(passes) / 3600);
         rain.CanStartRain(look.rains);
         rain.SetRainState(look.rains);
-        play(turns ? 1800 : 60); // the weather changes slowly
+        play(seconds * 30);
     }
     Clearing clearing;
     Picture picture = TakePicture(engine, palette, daylight, &clearing);

@@ -10,12 +10,22 @@
 void SplashManager::Initialize() {
     ads_.InitializeSdk();
     limit_ = timers_.After(
-        5, [this] { LoadGame(); }, TimeIn::Unscaled);
+        5,
+        [this] {
+            SaveFirstStart();
+            LoadGame();
+        },
+        TimeIn::Unscaled);
     purchaseRetriever_.RestorePurchases([this] { PurchasesReceived(); });
 }
 
-void SplashManager::PurchasesReceived() {
+void SplashManager::SaveFirstStart() {
+    if (std::exchange(isStartSaved_, true)) return;
     firstStartService_.SaveFirstStart([this] { sdk_.ReportEvent("FirstAppLaunch", Json()); });
+}
+
+void SplashManager::PurchasesReceived() {
+    SaveFirstStart();
     if (PlatformUtils::IsEditor(device_)) LoadGame();
     else HandOnIds();
 }

@@ -23,6 +23,7 @@ public:
     void Initialize() override;
 
 private:
+    void SaveFirstStart();
     void PurchasesReceived();
     void HandOnIds();
     void LoadGame();
@@ -38,6 +39,6 @@ private:
     Timers& timers_;
     Container& container_;
     Subscription limit_;
-    bool isLoading_ = false;
+    bool isStartSaved_ = false, isLoading_ = false;
     std::shared_ptr<void> alive_ = std::make_shared<char>();
 };

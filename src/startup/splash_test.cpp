@@ -56,12 +56,22 @@ struct SplashTest : testing::Test {
     }
 
     struct Purchases final : IPurchaseRetriever {
-        void RestorePurchases(std::function<void()> complete) override { complete(); }
+        bool isSlow = false;
+        std::function<void()> answer;
+        void RestorePurchases(std::function<void()> complete) override {
+            if (isSlow) answer = std::move(complete);
+            else complete();
+        }
     } purchases;
 };
 
 TEST_F(SplashTest, TheFirstStartIsReportedOnce) {
-    Start();
+    purchases.isSlow = true;
+    auto manager = Start();
+    Wait(5.2f);
+    EXPECT_EQ(sdk.events, std::vector<std::string>{"FirstAppLaunch"}) << "a slow server prevents the report";
+    purchases.answer();
+    purchases.isSlow = false;
     Start();
     EXPECT_EQ(sdk.events, std::vector<std::string>{"FirstAppLaunch"});
 }

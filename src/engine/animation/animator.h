@@ -71,7 +71,7 @@ public:
     /// Returns the id of a parameter or state: a hash of its name, which is the same in every run of the game.
     static int Hash(std::string_view name);
 
-    /// The name of a file in `data/animators/`. A new name restarts the animator.
+    /// The name of a file in `data/animators/`. Setting it restarts the animator, even if the name is the same.
     const std::string& Controller() const { return controller_; }
     void Controller(std::string name);
 

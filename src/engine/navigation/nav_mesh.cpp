@@ -7,8 +7,9 @@
 
 namespace {
 
-constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // these share 32 bits with a counter
-constexpr int Rest = 6;                                  // frames without movement
+constexpr int MaxTiles = 1 << 12, MaxPolygons = 1 << 10; // a `dtPolyRef` has 32 bits for both and a counter
+constexpr int MostSearched = 2048;                       // polygons in one search, and so the longest path
+constexpr int Rest = 6; // frames; a thing that has not moved for so long becomes scenery
 
 int TileOf(float coordinate) { return static_cast<int>(std::floor(coordinate / NavTileSize)); }
 
@@ -81,7 +82,7 @@ Navigation::Impl::Thing::Thing(Impl& mesh, Component& component)
 
 void Navigation::Impl::Thing::OnMoved() {
     if (scenery || isObstacle ||
-        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // mainly to leave out hitboxes
+        Layers::Has(SceneryLayers(), component.GetObject().Layer())) // leaves out hitboxes, which always move
         mesh.restless.insert(component.InstanceId());
 }
 
@@ -200,7 +201,8 @@ void Navigation::Impl::TakeOver() {
         params.tileWidth = params.tileHeight = NavTileSize;
         params.maxTiles = MaxTiles;
         params.maxPolys = MaxPolygons;
-        if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query->init(mesh, 2048))) throw std::bad_alloc();
+        if (dtStatusFailed(mesh->init(&params)) || dtStatusFailed(query->init(mesh, MostSearched)))
+            throw std::bad_alloc();
     }
     for (auto& [key, tile] : building.get()) Put(key, std::move(tile));
 }
@@ -274,7 +276,7 @@ bool Navigation::Impl::Nearest(const Vector3& point, float distance, int areas, 
     distance = Within(point, distance);
     dtQueryFilter filter = Filter(areas);
     for (float reach = std::min(distance, 2.f);; reach = std::min(distance, reach * 4)) {
-        Vector3 extents{reach, reach + 1, reach}; // heights are not exact
+        Vector3 extents{reach, reach + 1, reach}; // one metre higher, as the heights of the mesh are not exact
         NavPoint nearest;
         query->findNearestPoly(&point.x, &extents.x, &filter, &nearest.polygon, &nearest.position.x);
         Vector3 off = nearest.position - point;
@@ -288,13 +290,17 @@ bool Navigation::Impl::Nearest(const Vector3& point, float distance, int areas, 
 
 bool Navigation::Impl::NearestOf(const Vector3& point, const Vector3& reach, int areas,
                                  const std::function<bool(const NavPoint&)>& accept, NavPoint& found) {
+    struct Search final : dtPolyQuery {
+        std::vector<dtPolyRef> found;
+        void process(const dtMeshTile*, dtPoly**, dtPolyRef* polygons, int count) override {
+            found.insert(found.end(), polygons, polygons + count);
+        }
+    } search;
     dtQueryFilter filter = Filter(areas);
-    std::array<dtPolyRef, 1024> near;
-    int count = 0;
-    query->queryPolygons(&point.x, &reach.x, &filter, near.data(), &count, static_cast<int>(near.size()));
+    query->queryPolygons(&point.x, &reach.x, &filter, &search);
     float nearest = reach.x;
     bool isFound = false;
-    for (dtPolyRef polygon : std::span(near).first(static_cast<size_t>(count))) {
+    for (dtPolyRef polygon : search.found) {
         NavPoint place{polygon, {}};
         query->closestPointOnPoly(polygon, &point.x, &place.position.x, nullptr);
         float away = Distance(place.position, point);
@@ -364,9 +370,10 @@ NavMeshPathStatus Navigation::Impl::FindPath(const NavPoint& from, const Vector3
     if (auto start = all.find(from.polygon); start != all.end() && start->second != all.at(target.polygon))
         NearestReachable(from.polygon, to, anywhere, areas, target);
     dtQueryFilter filter = Filter(areas);
-    dtPolyRef path[256];
+    dtPolyRef path[MostSearched];
     int count = 0;
-    query->findPath(from.polygon, target.polygon, &from.position.x, &target.position.x, &filter, path, &count, 256);
+    query->findPath(from.polygon, target.polygon, &from.position.x, &target.position.x, &filter, path, &count,
+                    MostSearched);
     if (!count) return NavMeshPathStatus::Invalid;
     polygons.assign(path, path + count);
     end = target.position;

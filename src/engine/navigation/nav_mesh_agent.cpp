@@ -22,7 +22,8 @@ struct NavMeshAgent::Corridor {
     /// Moves to `place`, which must be within `metres` of the agent. Removes the polygons that are now behind the
     /// agent. Where several polygons of the path meet, the agent enters the last of them.
     void Follow(const Vector3& place, float metres) {
-        constexpr float same = 1e-4f, seam = 0.03f; // the largest gap between two tiles
+        constexpr float same = 1e-4f; // metres; a place that is so close to a polygon is on it
+        constexpr float seam = 0.03f; // metres; the largest gap between two tiles
         size_t on = 0;
         bool isOn = false;
         for (size_t i = 0; i < polygons.size(); i++) {

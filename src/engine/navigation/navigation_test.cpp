@@ -212,6 +212,27 @@ TEST_F(NavigationTest, AgentsWalkAndTurn) {
     EXPECT_FALSE(agent.Destination({0, 0, 5}));
 }
 
+TEST_F(NavigationTest, TheNearestPlaceIsFoundInACrowdedLocation) {
+    Box({0, -0.5f, -25}, {64, 1, 14}); // the ground around a pit
+    Box({0, -0.5f, 18}, {64, 1, 28});
+    Box({-23, -0.5f, -7}, {18, 1, 22});
+    Box({23, -0.5f, -7}, {18, 1, 22});
+    for (float x = -31; x < 32; x += 1.8f)
+        for (float z = -31; z < 32; z += 1.8f) Box({x, 1, z}, {0.3f, 2, 0.3f});
+    Surface();
+    NavMeshHit hit;
+    ASSERT_TRUE(Agent({0, 0, -20}).SampleReachable({0, 0, -5}, hit, 50)); // above the pit
+    EXPECT_NEAR(hit.distance, 9, 0.5f);
+}
+
+TEST_F(NavigationTest, APathLeadsThroughALongMaze) {
+    Box({0, -0.5f, 0}, {64, 1, 64});
+    for (int wall = -15; wall <= 15; wall++)
+        Box({wall % 2 ? 1.f : -1.f, 1, static_cast<float>(wall) * 2}, {62, 2, 0.2f}); // open at one end
+    Surface();
+    EXPECT_EQ(PathTo({0, 0, -31}, {0, 0, 31}), NavMeshPathStatus::Complete);
+}
+
 /// Even where tiles of the mesh meet, and the path has a bend of a few centimetres.
 TEST_F(NavigationTest, AgentsStopShortOfTheirTarget) {
     Box({0, -0.5f, 0}, {40, 1, 40});

@@ -26,7 +26,7 @@ CURL* NewTransfer(const std::string& url, char* error) {
     curl_easy_setopt(transfer, CURLOPT_SSL_VERIFYHOST, 2L);
     if (const char* file = std::getenv("SSL_CERT_FILE")) curl_easy_setopt(transfer, CURLOPT_CAINFO, file);
     curl_easy_setopt(transfer, CURLOPT_NOSIGNAL, 1L);
-    curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT,
-                     1L); // a name look-up that hangs must not delay the end of the program
+    // Does not wait for a name look-up that hangs. Otherwise, it would delay the end of the program.
+    curl_easy_setopt(transfer, CURLOPT_QUICK_EXIT, 1L);
     return transfer;
 }

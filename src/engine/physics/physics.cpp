@@ -391,11 +391,13 @@ void Physics::World::CollectTouches() {
 void Physics::TellTouches() {
     // Listeners may switch colliders off. This sets their touches in the list to null.
     auto& touches = world_->touches;
+    auto goesOn = [&](const Touch& old) { // false if a solid collider has become a trigger, or a trigger solid
+        auto now = std::ranges::lower_bound(touches, old.ids, {}, &Touch::ids);
+        return now != touches.end() && now->ids == old.ids && now->trigger == old.trigger;
+    };
     std::vector<std::pair<int64_t, int64_t>> ended;
     for (auto& [ids, touch] : world_->touching)
-        if (!std::binary_search(touches.begin(), touches.end(), touch,
-                                [](const Touch& a, const Touch& b) { return a.ids < b.ids; }))
-            ended.push_back(ids);
+        if (!goesOn(touch)) ended.push_back(ids);
     for (auto& ids : ended) End(ids);
     for (size_t i = 0; i < touches.size(); i++) {
         Touch touch = touches[i];

@@ -190,6 +190,19 @@ TEST_F(PhysicsTest, ATriggerMovedOverARestingObjectFindsItAtOnce) {
     EXPECT_EQ(heard.Take(), "+Waiting ");
 }
 
+TEST_F(PhysicsTest, ASolidObjectMayBecomeATrigger) {
+    SceneObject& hatch = Box("Hatch", {}, {4, 1, 4}).GetObject();
+    auto& notes = hatch.Add<Notes>();
+    Box("Crate", {0, 1, 0}, {1, 1, 1}).GetObject().Add<Rigidbody>();
+    Steps(20);
+    EXPECT_EQ(notes.Take(), "");
+    hatch.Get<Collider>()->IsTrigger(true);
+    Steps(100);
+    std::string text = notes.Take();
+    EXPECT_TRUE(text.starts_with("+Crate =Crate ")) << text;
+    EXPECT_TRUE(text.ends_with("=Crate -Crate ")) << text;
+}
+
 TEST_F(PhysicsTest, LayersDecideWhichObjectsCollide) {
     SceneObject& ghost = Box("Ghost", {}, {1, 1, 1}, "BuildingTrigger").GetObject();
     ghost.Get<Collider>()->IsTrigger(true);

@@ -25,5 +25,8 @@ public:
     Observers<> OnSaved;
 
 private:
-    std::vector<std::string> granted_, saved_, savedBefore_; // of the match, last save and backup; newest last
+    // The newest purchase is at the end.
+    std::vector<std::string> granted_;     // in the running match
+    std::vector<std::string> saved_;       // in the last save
+    std::vector<std::string> savedBefore_; // in its backup
 };

@@ -1,4 +1,5 @@
-// Requests and responses over a connection that is restored when it is lost.
+// Requests and responses over a connection. If `Disconnect` or `KillConnection` ends it, the client connects again.
+// After an error of the socket, it does not.
 #pragma once
 
 #include "engine/time/timers.h"

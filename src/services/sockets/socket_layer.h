@@ -49,7 +49,7 @@ private:
     ConnectState state_ = ConnectState::Disconnected;
     std::mutex mutex_; // guards `socket_` for `HangUp`
     std::shared_ptr<ISocket> socket_;
-    std::shared_ptr<char> connection_; // ignores late events of earlier connections
+    std::shared_ptr<char> connection_; // new for each connection, so that late events of earlier ones are ignored
 };
 
 class TcpSocketLayer final : public SocketLayer {

@@ -23,7 +23,7 @@ public:
 private:
     /// Loads an ad. Meanwhile, a window covers the game.
     void Preload(IAdWrapper& ads) {
-        ads.Configure(); // in a match, the ad services do this
+        ads.Configure(); // in a match, `GameInitializeSystem` does this
         state_ = ads.SetChangeStateAction([this](EAdState state, const AdRequest&) {
             if (state != EAdState::Preload) load_.Close();
         });

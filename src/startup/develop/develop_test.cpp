@@ -3,6 +3,7 @@
 #include "engine/log/log.h"
 #include "services/ads/ads_service.h"
 #include "startup/program.h"
+#include "ui/hud/message_panels.h"
 
 #include <gtest/gtest.h>
 
@@ -19,6 +20,20 @@ TEST(DevelopScenes, RunWithoutErrors) {
         }
         EXPECT_EQ(log.Errors(), std::vector<std::string>()) << scene;
     }
+}
+
+TEST(DevelopScenes, ThreeNoticesFollowEachOther) {
+    TemporaryFolder folder;
+    Program program(folder.Path());
+    program.Start("develop/Notifications");
+    std::string shown, last;
+    for (int frame = 0; frame < 600; frame++) {
+        program.engine.Step(1 / 30.f);
+        for (NotificationView* view : program.engine.scenes.FindAll<NotificationView>())
+            if (std::string text = view->TextMessage->Value(); view->CanvasGroup->Alpha() > 0.9f && text != last)
+                shown += last = text;
+    }
+    EXPECT_EQ(shown, "Test One Test Two Test Final ");
 }
 
 TEST(DevelopScenes, AnAdCanBeLoadedByHand) {

@@ -28,11 +28,14 @@ struct UIDevelopSceneInstallerNotificationTest final : Component, IInstaller {
         auto& controller = container_->Resolve<NotificationViewController>();
         controller.SetState({.IsActive = true, .InFocus = true, .Order = 1});
         controller.ProcessState();
-        for (auto message : {"Test One ", "Test Two ", "Test Final "})
-            container_->Resolve<SignalBus>().Fire(SignalShowNotification{message});
+        notices_ = GetEngine().timers.NextFrame([this] { // the controller listens by then
+            for (auto message : {"Test One ", "Test Two ", "Test Final "})
+                container_->Resolve<SignalBus>().Fire(SignalShowNotification{message});
+        });
     }
 
     Container* container_ = nullptr;
+    Subscription notices_;
 };
 REGISTER_COMPONENT(UIDevelopSceneInstallerNotificationTest)
 

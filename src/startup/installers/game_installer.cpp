@@ -100,7 +100,8 @@ struct GameInstaller final : Component, IInstaller {
         BindServiceFromSubstitute<IDropContainerService>(container, "DropContainerService").AsSingle();
         BindToProxyFromSubstituteAsSingle<IPlacementService, PlacementService, PlacementServiceProxy>(container);
         BindServices(container, {"ObjectHighlightService"});
-        BindService(container, "GameStateService").AsSingle().NeedsAll<ISystem>().NonLazy(); // for `IBootstrap`
+        // Its `IBootstrap` needs all systems.
+        BindService(container, "GameStateService").AsSingle().NeedsAll<ISystem>().NonLazy();
         BindServices(container, {"LettingGoService", "SurvivalPointsLimit", "DailyService"});
         BindServiceFromSubstitute<ILocomotiveService>(container, "LocomotiveService").AsSingle();
         BindService(container, "EventBus").AsSingle().NonLazy();
@@ -115,10 +116,9 @@ struct GameInstaller final : Component, IInstaller {
              {"ActionForKeysHandler", "ActionForCoinsHandler", "ActionForAdHandler", "ActionForSurvivalPointsHandler"})
             BindService(container, handler).AsTransient();
         BindService(container, "InGameSettingsService").AsSingle().InitOrder(-100);
-        BindService(container, "DetectInteractableService")
-            .AsSingle()
-            .WithArguments(3.5f);                                                    // the player's reach, in metres
-        BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f); // reach of a blow
+        // How far the player can use things, and aim with a melee weapon, in metres.
+        BindService(container, "DetectInteractableService").AsSingle().WithArguments(3.5f);
+        BindService(container, "DetectTargetService").AsSingle().WithArguments(5.f);
         BindService(container, "RevenueTargetingService").AsSingle().NonLazy();
         BindService(container, "FirstPurchaseEventService").AsSingle().NonLazy();
         BindServiceFromSubstitute<IPlayerMoveService>(container, "PlayerMoveService").AsSingle();
@@ -150,10 +150,9 @@ struct GameInstaller final : Component, IInstaller {
 
     /// Ads, purchases, rewards and payments.
     static void BindMoney(Container& container) {
-        BindService(container, "RewardVideoService")
-            .AsSingle()
-            .WithArguments(20.f); // seconds until an ad must have opened
-        BindService(container, "InterstitialService").AsSingle().WithArguments(10.f); // seconds too
+        // An ad fails if it has not opened after this many seconds.
+        BindService(container, "RewardVideoService").AsSingle().WithArguments(20.f);
+        BindService(container, "InterstitialService").AsSingle().WithArguments(10.f);
         BindService(container, "SetPurchaseActionInitializer").AsSingle().NonLazy();
         for (auto resolver : {"CoinsRewardResolver", "ObjectRewardResolver", "GasolineRewardResolver",
                               "ExperienceRewardResolver", "SurvivalPointsRewardResolver", "PerkPointsRewardResolver"})

@@ -8,8 +8,7 @@ namespace {
 
 struct TutorialLocationInstaller final : Component, IInstaller {
     void InstallBindings(Container&) override {
-        if (auto* view = GetObject().GetInChildren<ITutorialView>())
-            tutorialView_->Value(*view); // the container injects its services
+        if (auto* view = GetObject().GetInChildren<ITutorialView>()) tutorialView_->Value(*view);
     }
 
     void OnDestroyed() override {
