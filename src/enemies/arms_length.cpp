@@ -78,7 +78,9 @@ struct AiArmsLengthSystem final : IExecuteSystem {
         bool isLow = target.position().y < enemy.position().y + Step;
         return isLow && enemy.hasLookPoint() && enemy.lookPoint() ? enemy.lookPoint()->LocalPosition().z : 0;
     }
-    static constexpr float Slack = 0.05f, Follows = 2, Speed = 1.5f; // metres, metres, metres per second
+    static constexpr float Slack = 0.05f, // metres: smaller distances need no correction
+        Follows = 2,                      // metres beyond arm's length: a player farther away is left to the tree
+        Speed = 1.5f;                     // metres per second, when the enemy steps back
 
     IAiService& ai_ = Need();
     IRayCastProvider& rays_ = Need();
