@@ -73,7 +73,7 @@ void ItemInHand::Shoot() {
 }
 
 void ItemInHand::Strike() {
-    if (!CanBeUsed() || BodiesRest(*game_)) return; // a window opened in the meantime
+    if (!CanBeUsed() || BodiesRest(*game_)) return; // a window may have opened since the attack began
     PlaySound();
     game_->playerEntity()->isPlayerExecuteAttack(true);
 }

@@ -39,14 +39,16 @@ struct LandingMark final : Component, IAfterFrameHook {
         type_ = thing->weapon().type;
 
         Throw flight(*rays_, *player, throws_->Get(type_), camera->GetTransform().Forward());
-        constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds, seconds, metres
+        constexpr float Step = 0.1f, // seconds between two points of the flight
+            Longest = 4,             // seconds: a grenade that flies longer gets no ring
+            Thick = 0.1f;            // metres: radius of the grenade
         RaycastHit hit;
         for (float time = 0; time < Longest; time += Step) {
             Vector3 way = flight.velocity * Step + Physics::Gravity() * (Step * Step / 2);
             if (Meets(flight.start, way, Thick, hit)) {
-                // it may hit a wall or a body, but the ring is on the ground
+                // The grenade may hit a wall or a body, but the ring is on the ground.
                 Vector3 at = hit.point + hit.normal * Thick;
-                float below = type_ == EObjectType::IncendiaryGrenade ? 8 : 4; // fire falls down
+                float below = type_ == EObjectType::IncendiaryGrenade ? 8 : 4; // metres: fire falls to the ground
                 return Meets(at, Vector3::Up() * -below, 0.01f, hit) ? hit.point : at;
             }
             flight.start += way;
