@@ -37,7 +37,8 @@ void VirtualCamera::Apply(Camera& camera) {
     back = std::min(back, Clear(position, behind));
     // Once nothing is in the way, the camera quickly leaves the character's neck. It moves more slowly after that, as
     // there may be another wall a step further.
-    constexpr float Neck = 1.3f, Leaving = 6, Return = 2; // metres; metres per second
+    constexpr float Neck = 1.3f, // metres
+        Leaving = 6, Return = 2; // metres per second: closer than `Neck`, and farther away
     if (back_ && damping > 0)
         back = std::min(back, *back_ + (*back_ < Neck ? Leaving : Return) * GetEngine().clock.DeltaTime());
     back_ = back;
@@ -62,7 +63,8 @@ Vector3 VirtualCamera::OverHead(const Vector3& from, const Vector3& up, float as
 }
 
 float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const Vector3& behind) {
-    constexpr float Gap = 0.2f, Narrow = 1.5f, Seconds = 0.2f; // metres; seconds
+    constexpr float Gap = 0.2f, Narrow = 1.5f, // metres
+        Seconds = 0.2f;                        // to go down all the way
     if (radius <= 0) return 0;
     float wanted = Reach(above, behind) < Narrow && Reach(head, behind) > Narrow + Gap ? 1 : 0,
           before = damping > 0 ? stooping_.value_or(wanted) : wanted;
@@ -71,8 +73,9 @@ float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const V
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind, float back) {
-    constexpr float Gap = 0.2f, Narrow = 1.5f; // metres
-    constexpr float Close = 0.6f, Seconds = 0.3f;
+    constexpr float Gap = 0.2f, Narrow = 1.5f, // metres
+        Close = 0.6f,                          // part of the way to the middle if there is no room at all
+        Seconds = 0.3f;                        // to go all the way
     if (radius <= 0) return 0;
     Vector3 way = side + behind.Normalized() * back;
     bool isCornered = Reach(from, way) < way.Magnitude() - Gap || (back < Narrow && Reach(from, behind) > Narrow + Gap);
@@ -83,7 +86,8 @@ float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Ve
 }
 
 float VirtualCamera::Wide(float back) {
-    constexpr float Close = 0.8f, Roomy = 2.2f, Seconds = 0.5f; // metres
+    constexpr float Close = 0.8f, Roomy = 2.2f, // metres: the view is widest at `Close`, and normal from `Roomy` on
+        Seconds = 0.5f;                         // to widen all the way
     if (widening <= 0) return 0;
     float wanted = widening * Clamp01(InverseLerp(Roomy, Close, back)),
           before = damping > 0 ? wide_.value_or(wanted) : wanted;
