@@ -71,14 +71,12 @@ struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService
             return std::pair(!isMarked, Angle(eye.Forward(), collider->Bounds().center - eye.Position()));
         });
         Vector3 chest = feet + (eyes - feet) * 0.7f;
-        Collider* inVain = nullptr; // only hit if there is no other: enemies that are getting up take no damage
         for (Collider* collider : found) {
             if (IsBehindSomething(*collider, chest)) continue;
             const GameEntity* body = GetEntityByTransform(&collider->GetTransform());
             if (!body || attacks_.IsValidTarget(*body)) return collider;
-            if (!inVain) inVain = collider;
         }
-        return inVain;
+        return nullptr;
     }
     bool IsBehindSomething(const Collider& collider, const Vector3& from) {
         const Transform& part = collider.GetTransform();
