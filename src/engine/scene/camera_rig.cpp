@@ -27,9 +27,7 @@ void VirtualCamera::Apply(Camera& camera) {
     Vector3 behind = rotation * Vector3{0, 0, offset.z - leaning};
     Vector3 above = Above(position);
     position = Lerp(above, position, Stooping(above, position, behind));
-    Vector3 side =
-        rotation *
-        Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}, behind), 0, 0};
+    Vector3 side = Aside(position, rotation * Vector3{offset.x + stepping, 0, 0}, behind);
     float back = Reach(position + side, behind), cornered = Cornered(position, side, behind, back);
     Vector3 over = OverHead(position, rotation * Vector3{0, offset.y, 0}, side.Magnitude() * (1 - cornered));
     position += side * (1 - cornered) + over;
@@ -95,13 +93,13 @@ float VirtualCamera::Wide(float back) {
     return *wide_;
 }
 
-float VirtualCamera::Aside(const Vector3& from, const Vector3& way, const Vector3& behind) {
+Vector3 VirtualCamera::Aside(const Vector3& from, const Vector3& way, const Vector3& behind) {
     constexpr float Return = 1.5f; // metres per second, once the wall has ended
     Vector3 place = from + behind.Normalized() * Reach(from, behind);
     float side = ShortOfWall(std::min(Reach(from, way), Reach(place, way)), way.Magnitude());
     if (side_ && damping > 0) side = std::min(side, *side_ + Return * GetEngine().clock.DeltaTime());
     side_ = side;
-    return offset.x < 0 ? -side : side;
+    return way.Normalized() * side;
 }
 
 /// The size of the collider, whatever its rotation.
