@@ -190,6 +190,25 @@ TEST_F(WeaponInHand, ThePlayerCannotAttackOnALadder) {
     EXPECT_FALSE(Attack(bat, 1, 1).empty());
 }
 
+TEST_F(WeaponInHand, AnAttackEndsWhenThePlayerClimbsOrFalls) {
+    for (EObjectType type : {EObjectType::BaseballBat, EObjectType::Makarov})
+        for (bool climbs : {false, true}) {
+            GameEntity& weapon = yard.Hold(type);
+            yard.Seconds(5);
+            EXPECT_TRUE(Attack(weapon, 0.1f, 1).empty());
+            if (climbs) player.AddOnLadder(Uid{99});
+            else player.isPlayerKnocked(true);
+            for (int frame = 0; frame < 20; frame++) {
+                yard.Step();
+                EXPECT_FALSE(player.isPlayerExecuteAttack())
+                    << NameOf(type) << (climbs ? " on a ladder" : " on the ground");
+                player.isPlayerExecuteAttack(false);
+            }
+            if (climbs) player.RemoveOnLadder();
+            else player.isPlayerKnocked(false);
+        }
+}
+
 TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     Ref<ItemInHand> view = ViewOf(bat);
