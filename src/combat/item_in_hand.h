@@ -23,6 +23,8 @@ public:
     /// Where the hand holds the item.
     Transform* Pivot() const { return pivot.Get(); }
     Model* Renderer() const { return renderer.Get(); }
+    /// Whether the player's hands are free to use the item. They are not in water, on a ladder and while lying down.
+    bool CanBeUsed() const;
     /// Attaches the item to the parent, at the parent's origin.
     void SetParent(Transform& parent);
 
@@ -43,7 +45,6 @@ protected:
     using LinkableView::OnDestroyed;
 
 private:
-    bool CanBeUsed() const;
     void Shoot();
     void Strike();
     void PlaySound();

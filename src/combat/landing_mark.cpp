@@ -30,15 +30,14 @@ struct LandingMark final : Component, IAfterFrameHook {
     DERIVED_FIELDS(LandingMark, Component, ring, far, near)
 
     std::optional<Vector3> Landing() {
-        const GameEntity* player = game_->playerEntity();
         const Camera* camera = camera_->GetCamera();
         auto* held = GetObject().GetInParent<ItemInHand>();
-        const GameEntity* thing = held ? held->LinkedEntity() : nullptr;
-        if (!player || !camera || !thing || !thing->hasWeapon() || thing->isDestroyed()) return {};
-        if (BodiesRest(*game_)) return {}; // the player cannot throw now
-        type_ = thing->weapon().type;
+        if (!camera || !held || !held->CanBeUsed() || BodiesRest(*game_)) return {}; // the player cannot throw now
+        const GameEntity& thing = *held->LinkedEntity();
+        if (!thing.hasWeapon()) return {};
+        type_ = thing.weapon().type;
 
-        Throw flight(*rays_, *player, throws_->Get(type_), camera->GetTransform().Forward());
+        Throw flight(*rays_, *game_->playerEntity(), throws_->Get(type_), camera->GetTransform().Forward());
         constexpr float Step = 0.1f, // seconds between two points of the flight
             Longest = 4,             // seconds: a grenade that flies longer gets no ring
             Thick = 0.1f;            // metres: radius of the grenade

@@ -229,20 +229,34 @@ TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
     EXPECT_TRUE(shown.Enabled());
 }
 
-TEST(LandingMark, FireFromAHighWallIsShownOnTheGround) {
+struct LandingMark : testing::Test {
     PlayerYard yard{[](Container& container) {
         Tables::Bind<IGrenadeSettingsBase>(container);
         Tables::Bind<IThrowableSettingsBase>(container);
     }};
+    const SceneObject& Ring(EObjectType grenade) {
+        return *ViewOf(yard.Hold(grenade)).GetObject().Find("Landing/Ring");
+    }
+};
+
+TEST_F(LandingMark, FireFromAHighWallIsShownOnTheGround) {
     SceneObject& wall = yard.engine.scenes.Create("Wall");
     wall.Add<BoxCollider>().Size({6, 20, 0.2f});
     wall.GetTransform().Position({0, 0, 3});
-    GameEntity& bottle = yard.Hold(EObjectType::IncendiaryGrenade);
+    const SceneObject& ring = Ring(EObjectType::IncendiaryGrenade);
     yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(-50, 0, 0));
     yard.Step(3);
-    const SceneObject& ring = *ViewOf(bottle).GetObject().Find("Landing/Ring");
     EXPECT_TRUE(ring.ActiveInHierarchy());
     EXPECT_LT(ring.GetTransform().Position().y, 0.1f); // the bottle breaks 5 m above
+}
+
+TEST_F(LandingMark, IsOnlyShownWhileThePlayerCanThrow) {
+    const SceneObject& ring = Ring(EObjectType::PrimitiveGrenade);
+    yard.Step(3);
+    EXPECT_TRUE(ring.ActiveInHierarchy());
+    yard.player->AddOnLadder(Uid{99});
+    yard.Step();
+    EXPECT_FALSE(ring.ActiveInHierarchy());
 }
 
 } // namespace
