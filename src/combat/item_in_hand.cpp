@@ -3,6 +3,7 @@
 #include "combat/rig_settings.h"
 #include "engine/container/named_services.h"
 #include "engine/log/log.h"
+#include "engine/render/model.h"
 #include "engine/tween/scene_tweens.h"
 #include "interaction/interact_parameters.h"
 #include "model/action.h"
@@ -15,6 +16,10 @@ REGISTER_COMPONENT(ItemInHand)
 
 void ItemInHand::OnCreated() {
     if (!pivot) Log::Error("[ItemInHand] Weapon pivot is null");
+}
+
+void ItemInHand::Show(bool shown) {
+    for (Model* part : GetObject().GetAllInChildren<Model>(true)) part->Enabled(shown);
 }
 
 void ItemInHand::SetParent(Transform& parent) {

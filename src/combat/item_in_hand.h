@@ -2,7 +2,6 @@
 
 #include "combat/hands.h"
 #include "engine/audio/sound_player.h"
-#include "engine/render/model.h"
 #include "engine/render/particle_system.h"
 #include "world/linkable_view.h"
 #include "world/sound_settings.h"
@@ -22,7 +21,8 @@ class ItemInHand final : public LinkableView,
 public:
     /// Where the hand holds the item.
     Transform* Pivot() const { return pivot.Get(); }
-    Model* Renderer() const { return renderer.Get(); }
+    /// Shows or hides the item with all its parts, such as the modules of a weapon.
+    void Show(bool shown);
     /// Whether the player's hands are free to use the item. They are not in water, on a ladder and while lying down.
     bool CanBeUsed() const;
     /// Attaches the item to the parent, at the parent's origin.
@@ -36,7 +36,7 @@ public:
     void OnThrowableAttackEvent() override { Strike(); }
     void OnUseToolEvent() override;
 
-    DERIVED_FIELDS(ItemInHand, LinkableView, (renderer, Near()), pivot, muzzleFlash, sound, clips)
+    DERIVED_FIELDS(ItemInHand, LinkableView, pivot, muzzleFlash, sound, clips)
 
 protected:
     void OnCreated() override;
@@ -49,7 +49,6 @@ private:
     void Strike();
     void PlaySound();
 
-    Ref<Model> renderer;
     Ref<Transform> pivot;
     Ref<ParticleSystem> muzzleFlash;
     ESoundFxType sound{};

@@ -4,6 +4,7 @@
 #include "combat/item_in_hand.h"
 #include "combat/weapon_settings.h"
 #include "engine/engine.h"
+#include "engine/render/model.h"
 #include "engine/scene/camera.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"

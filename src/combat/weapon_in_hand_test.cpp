@@ -1,4 +1,5 @@
 #include "combat/item_in_hand.h"
+#include "combat/weapon_attachments.h"
 #include "combat/weapon_settings.h"
 #include "engine/physics/collider.h"
 #include "model/action.h"
@@ -217,7 +218,7 @@ TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
 
     GameEntity& axe = yard.Hold(EObjectType::Axe);
     EXPECT_FALSE(view);
-    Model& shown = *ViewOf(axe).Renderer();
+    Model& shown = *ViewOf(axe).GetObject().GetInChildren<Model>();
     EXPECT_TRUE(shown.Enabled());
     yard.FillPool();
     yard.Place({-12, -2, 11});
@@ -227,6 +228,24 @@ TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
     yard.Place({0, 0, 0});
     yard.Step(3);
     EXPECT_TRUE(shown.Enabled());
+}
+
+TEST_F(WeaponInHand, ModulesAreHiddenTogetherWithTheWeapon) {
+    GameEntity& gun = yard.Hold(EObjectType::Makarov);
+    ViewOf(gun).GetObject().Get<WeaponAttachmentBehaviour>()->Configure({EWeaponModuleType::Silencer}, {});
+    Palette palette(yard.engine.resources);
+    Daylight daylight(yard.engine.resources);
+    auto isSeen = [&](const char* mesh) {
+        yard.Step(3);
+        auto seen = TakePicture(yard.engine, palette, daylight).instances;
+        return std::ranges::count(seen, mesh, &Picture::Instance::mesh) > 0;
+    };
+    EXPECT_TRUE(isSeen("pistol") && isSeen("silencer"));
+    player.AddOnLadder(Uid{99});
+    EXPECT_FALSE(isSeen("pistol"));
+    EXPECT_FALSE(isSeen("silencer"));
+    player.RemoveOnLadder();
+    EXPECT_TRUE(isSeen("pistol") && isSeen("silencer"));
 }
 
 struct LandingMark : testing::Test {

@@ -210,7 +210,7 @@ void ModelRigBehaviour::UpdateHands() {
     animator->LayerWeight(animator->LayerIndex("Arms"), canHoldWeapon_ ? 1.f : 0.f);
     item_ = ViewOf<ItemInHand>(thing);
     bodyRigHandler.enabled = canHoldWeapon_;
-    if (item_ && item_->Renderer()) item_->Renderer()->Enabled(canHoldWeapon_);
+    if (item_) item_->Show(canHoldWeapon_);
 
     isThingHeld_ = thing && canHoldWeapon_;
     rig_ = isThingHeld_ ? settings_->GetNullable(thing->objectType()) : nullptr;
