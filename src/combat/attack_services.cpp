@@ -57,7 +57,7 @@ struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService
         // The box starts at the ground and is wider than the player, to include enemies that crawl or that are beside
         // the player in front of the same wall. It is wider on the side of the camera, which looks past one shoulder.
         float past = camera ? (rotation.Inverse() * (camera->GetTransform().Position() - eyes)).x : 0;
-        constexpr float Stoop = 0.25f; // the player bends down to enemies on the ground
+        constexpr float Stoop = 0.25f; // metres: half of the extra reach, as players bend down to enemies on the ground
         Vector3 half{1.2f + std::abs(past) / 2, 0.8f, reach / 2 + Stoop};
         std::array<Collider*, 64> near{}; // 64, as a crowd has many limbs
         int count = rays_.OverlapBoxNonAlloc(feet + rotation * Vector3{past / 2, half.y, half.z}, half, near, rotation,
@@ -71,14 +71,12 @@ struct MeleeWeaponService final : ADetectService, Implements<IMeleeWeaponService
             return std::pair(!isMarked, Angle(eye.Forward(), collider->Bounds().center - eye.Position()));
         });
         Vector3 chest = feet + (eyes - feet) * 0.7f;
-        Collider* inVain = nullptr; // only hit if there is no other: enemies that are getting up take no damage
         for (Collider* collider : found) {
             if (IsBehindSomething(*collider, chest)) continue;
             const GameEntity* body = GetEntityByTransform(&collider->GetTransform());
             if (!body || attacks_.IsValidTarget(*body)) return collider;
-            if (!inVain) inVain = collider;
         }
-        return inVain;
+        return nullptr;
     }
     bool IsBehindSomething(const Collider& collider, const Vector3& from) {
         const Transform& part = collider.GetTransform();
@@ -288,7 +286,8 @@ struct PlayerAttackService final : Implements<IPlayerAttackService> {
     }
     /// Pushes the enemy back a little, but not so much that a series of shots could keep it away.
     static void Push(GameEntity& target, const Vector3& direction, float secondsToNext) {
-        constexpr float Most = 0.15f, Speed = 0.3f; // metres, and metres per second
+        constexpr float Most = 0.15f, // metres for one hit
+            Speed = 0.3f;             // metres per second, for a series of shots
         float metres = std::min(Most, secondsToNext * Speed);
         NavMeshAgent* agent = target.hasNavMeshAgent() ? target.navMeshAgent().Get() : nullptr;
         if (agent) agent->Move(direction.Flat().Normalized() * metres);

@@ -244,7 +244,8 @@ struct AttackFxSystem final : AWeaponAttackSystem {
         }
     }
 
-    static constexpr float Speed = 200, ShortestFlight = 0.1f; // metres per second; seconds
+    static constexpr float Speed = 200, // metres per second
+        ShortestFlight = 0.1f;          // seconds: shorter flights leave no trace
 
     void Trace(const InteractedInfo& hit) {
         Transform* from = camera_.GetProjectilePlace();

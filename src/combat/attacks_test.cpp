@@ -136,7 +136,7 @@ TEST_F(AttacksTest, AnAttackStartsTheReloadTimeOfTheWeapon) {
 }
 
 TEST_F(AttacksTest, ABlowHitsNearTargets) {
-    Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2});
+    GameEntity& bat = Hold({.attackType = EWeaponAttackType::Melee, .damage = {10, 12}, .maxAttackDistance = 2});
     EXPECT_EQ(Attack(), "10 worn");
     player.isStealthMode(true);
     player.AddStealth(50);
@@ -160,6 +160,10 @@ TEST_F(AttacksTest, ABlowHitsNearTargets) {
     enemy.isFakeDead(true);
     EXPECT_EQ(Attack(), "");
     enemy.isFakeDead(false);
+    enemy.isAiWaking(true);
+    EXPECT_EQ(Attack(), "");
+    EXPECT_FALSE(bat.weaponAttackInfos().front().InteractedInfo) << "a blow without damage shows and sounds like a hit";
+    enemy.isAiWaking(false);
     body.GetTransform().Position({0, 0, 3});
     world.Frames();
     EXPECT_EQ(Attack(), "");

@@ -9,6 +9,7 @@
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
 #include "world/bodies_rest.h"
+#include "world/game_extensions.h"
 
 REGISTER_COMPONENT(ItemInHand)
 
@@ -44,7 +45,8 @@ void ItemInHand::OnDestroyed(GameEntity& entity) {
 
 bool ItemInHand::CanBeUsed() const {
     GameEntity* player = game_->playerEntity();
-    return !wasDestroyed_ && LinkedEntity() && player && player->hasItemInHands() && !player->hasInWater();
+    return !wasDestroyed_ && LinkedEntity() && player && player->hasItemInHands() && !player->hasInWater() &&
+           !player->hasOnLadder() && !Lies(*player);
 }
 
 void ItemInHand::OnInteracting(GameEntity& entity) {
@@ -73,7 +75,7 @@ void ItemInHand::Shoot() {
 }
 
 void ItemInHand::Strike() {
-    if (!CanBeUsed() || BodiesRest(*game_)) return; // a window opened in the meantime
+    if (!CanBeUsed() || BodiesRest(*game_)) return; // a window may have opened since the attack began
     PlaySound();
     game_->playerEntity()->isPlayerExecuteAttack(true);
 }

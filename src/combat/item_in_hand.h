@@ -21,6 +21,8 @@ class ItemInHand final : public LinkableView,
 public:
     /// Where the hand holds the item.
     Transform* Pivot() const { return pivot.Get(); }
+    /// Whether the player's hands are free to use the item. They are not in water, on a ladder and while lying down.
+    bool CanBeUsed() const;
     /// Attaches the item to the parent, at the parent's origin.
     void SetParent(Transform& parent);
 
@@ -41,7 +43,6 @@ protected:
     using LinkableView::OnDestroyed;
 
 private:
-    bool CanBeUsed() const;
     void Shoot();
     void Strike();
     void PlaySound();

@@ -4,6 +4,7 @@
 #include "combat/item_in_hand.h"
 #include "combat/weapon_settings.h"
 #include "engine/engine.h"
+#include "engine/render/model.h"
 #include "engine/scene/camera.h"
 #include "model/components/weapon_vo.h"
 #include "model/game.h"
@@ -30,23 +31,24 @@ struct LandingMark final : Component, IAfterFrameHook {
     DERIVED_FIELDS(LandingMark, Component, ring, far, near)
 
     std::optional<Vector3> Landing() {
-        const GameEntity* player = game_->playerEntity();
         const Camera* camera = camera_->GetCamera();
         auto* held = GetObject().GetInParent<ItemInHand>();
-        const GameEntity* thing = held ? held->LinkedEntity() : nullptr;
-        if (!player || !camera || !thing || !thing->hasWeapon() || thing->isDestroyed()) return {};
-        if (BodiesRest(*game_)) return {}; // the player cannot throw now
-        type_ = thing->weapon().type;
+        if (!camera || !held || !held->CanBeUsed() || BodiesRest(*game_)) return {}; // the player cannot throw now
+        const GameEntity& thing = *held->LinkedEntity();
+        if (!thing.hasWeapon()) return {};
+        type_ = thing.weapon().type;
 
-        Throw flight(*rays_, *player, throws_->Get(type_), camera->GetTransform().Forward());
-        constexpr float Step = 0.1f, Longest = 4, Thick = 0.1f; // seconds, seconds, metres
+        Throw flight(*rays_, *game_->playerEntity(), throws_->Get(type_), camera->GetTransform().Forward());
+        constexpr float Step = 0.1f, // seconds between two points of the flight
+            Longest = 4,             // seconds: a grenade that flies longer gets no ring
+            Thick = 0.1f;            // metres: radius of the grenade
         RaycastHit hit;
         for (float time = 0; time < Longest; time += Step) {
             Vector3 way = flight.velocity * Step + Physics::Gravity() * (Step * Step / 2);
             if (Meets(flight.start, way, Thick, hit)) {
-                // it may hit a wall or a body, but the ring is on the ground
+                // The grenade may hit a wall or a body, but the ring is on the ground.
                 Vector3 at = hit.point + hit.normal * Thick;
-                float below = type_ == EObjectType::IncendiaryGrenade ? 8 : 4; // fire falls down
+                float below = type_ == EObjectType::IncendiaryGrenade ? 8 : 4; // metres: fire falls to the ground
                 return Meets(at, Vector3::Up() * -below, 0.01f, hit) ? hit.point : at;
             }
             flight.start += way;

@@ -50,7 +50,7 @@ private:
 struct MineView final : ATrapView {
     void OnHidden(GameEntity& entity) override {
         ATrapView::OnHidden(entity);
-        isArmed_ = false; // otherwise it would explode under a player who moves it
+        isArmed_ = false; // otherwise the mine would explode under a player who moves it
     }
 
     float Pause() const override { return 0.1f; }
@@ -84,15 +84,18 @@ struct BarbedWireView final : ATrapView {
     void Look(GameEntity&) override {
         for (const GameEntity* character : *characters_) {
             Vector3 from = GetTransform().InverseTransformPoint(character->position());
-            float reach = character->isPlayer() ? Touch : ArmsLength; // the dead tear at it with their hands
+            float reach = character->isPlayer() ? Touch : ArmsLength; // enemies tear at the wire with their hands
             if (std::abs(from.x) > HalfLength + reach || std::abs(from.z) > reach || std::abs(from.y) > 1) continue;
             blows_->Strike(character->uid(), Harm);
             if (character->isAi()) bodyParts_->CreateEntity().AddChangeLegsHealth(character->uid(), -HarmToLegs);
         }
     }
 
-    static constexpr float HalfLength = 1.45f, Touch = 0.55f, ArmsLength = 1.2f; // metres
-    static constexpr float Harm = 2, HarmToLegs = 10;                            // per second
+    static constexpr float HalfLength = 1.45f, // metres from the middle to each end
+        Touch = 0.55f,                         // metres from the wire within which it hurts the player
+        ArmsLength = 1.2f;                     // metres from the wire within which it hurts enemies
+    static constexpr float Harm = 2,           // health lost per second
+        HarmToLegs = 10;                       // health of the legs lost per second
     Needed<BodyPartsActionContext> bodyParts_{this};
     Needed<IBlowService> blows_{this};
 };

@@ -140,8 +140,8 @@ struct WeaponsWorkbenchStageView final : LinkableView, IWeaponsWorkbenchStageVie
     float cameraDistance = 1;
     float rotationResetTime = 2; // seconds after the last drag
     float rotationResetSpeed = 5;
-    float rotateAroundSpeed = 0.05f, rotateAroundMaxAngle = 30, inclineSpeed = 0.05f,
-          inclineMaxAngle = 30; // speeds are in degrees per unit of the drag, angles in degrees
+    float rotateAroundSpeed = 0.05f, inclineSpeed = 0.05f; // degrees for each unit of the drag
+    float rotateAroundMaxAngle = 30, inclineMaxAngle = 30; // degrees to either side
 
     Needed<IWeaponsWorkbenchStageHolder> holder_{this};
     Needed<Container> container_{this};

@@ -1,4 +1,5 @@
 #include "combat/item_in_hand.h"
+#include "combat/weapon_attachments.h"
 #include "combat/weapon_settings.h"
 #include "engine/physics/collider.h"
 #include "model/action.h"
@@ -203,6 +204,25 @@ TEST_F(WeaponInHand, ThePlayerCannotAttackOnALadder) {
     EXPECT_FALSE(Attack(bat, 1, 1).empty());
 }
 
+TEST_F(WeaponInHand, AnAttackEndsWhenThePlayerClimbsOrFalls) {
+    for (EObjectType type : {EObjectType::BaseballBat, EObjectType::Makarov})
+        for (bool climbs : {false, true}) {
+            GameEntity& weapon = yard.Hold(type);
+            yard.Seconds(5);
+            EXPECT_TRUE(Attack(weapon, 0.1f, 1).empty());
+            if (climbs) player.AddOnLadder(Uid{99});
+            else player.isPlayerKnocked(true);
+            for (int frame = 0; frame < 20; frame++) {
+                yard.Step();
+                EXPECT_FALSE(player.isPlayerExecuteAttack())
+                    << NameOf(type) << (climbs ? " on a ladder" : " on the ground");
+                player.isPlayerExecuteAttack(false);
+            }
+            if (climbs) player.RemoveOnLadder();
+            else player.isPlayerKnocked(false);
+        }
+}
+
 TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
     GameEntity& bat = yard.Hold(EObjectType::BaseballBat);
     Ref<ItemInHand> view = ViewOf(bat);
@@ -223,20 +243,52 @@ TEST_F(WeaponInHand, OneItemIsHeldAtATime) {
     EXPECT_TRUE(shown.ActiveInHierarchy());
 }
 
-TEST(LandingMark, FireFromAHighWallIsShownOnTheGround) {
+TEST_F(WeaponInHand, ModulesAreHiddenTogetherWithTheWeapon) {
+    GameEntity& gun = yard.Hold(EObjectType::Makarov);
+    ViewOf(gun).GetObject().Get<WeaponAttachmentBehaviour>()->Configure({EWeaponModuleType::Silencer}, {});
+    Palette palette(yard.engine.resources);
+    Daylight daylight(yard.engine.resources);
+    auto isSeen = [&](const char* mesh) {
+        yard.Step(3);
+        auto seen = TakePicture(yard.engine, palette, daylight).instances;
+        return std::ranges::count(seen, mesh, &Picture::Instance::mesh) > 0;
+    };
+    EXPECT_TRUE(isSeen("pistol") && isSeen("silencer"));
+    player.AddOnLadder(Uid{99});
+    EXPECT_FALSE(isSeen("pistol"));
+    EXPECT_FALSE(isSeen("silencer"));
+    player.RemoveOnLadder();
+    EXPECT_TRUE(isSeen("pistol") && isSeen("silencer"));
+}
+
+struct LandingMark : testing::Test {
     PlayerYard yard{[](Container& container) {
         Tables::Bind<IGrenadeSettingsBase>(container);
         Tables::Bind<IThrowableSettingsBase>(container);
     }};
+    const SceneObject& Ring(EObjectType grenade) {
+        return *ViewOf(yard.Hold(grenade)).GetObject().Find("Landing/Ring");
+    }
+};
+
+TEST_F(LandingMark, FireFromAHighWallIsShownOnTheGround) {
     SceneObject& wall = yard.engine.scenes.Create("Wall");
     wall.Add<BoxCollider>().Size({6, 20, 0.2f});
     wall.GetTransform().Position({0, 0, 3});
-    GameEntity& bottle = yard.Hold(EObjectType::IncendiaryGrenade);
+    const SceneObject& ring = Ring(EObjectType::IncendiaryGrenade);
     yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(-50, 0, 0));
     yard.Step(3);
-    const SceneObject& ring = *ViewOf(bottle).GetObject().Find("Landing/Ring");
     EXPECT_TRUE(ring.ActiveInHierarchy());
     EXPECT_LT(ring.GetTransform().Position().y, 0.1f); // the bottle breaks 5 m above
+}
+
+TEST_F(LandingMark, IsOnlyShownWhileThePlayerCanThrow) {
+    const SceneObject& ring = Ring(EObjectType::PrimitiveGrenade);
+    yard.Step(3);
+    EXPECT_TRUE(ring.ActiveInHierarchy());
+    yard.player->AddOnLadder(Uid{99});
+    yard.Step();
+    EXPECT_FALSE(ring.ActiveInHierarchy());
 }
 
 } // namespace

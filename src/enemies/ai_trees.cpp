@@ -10,8 +10,8 @@ namespace {
 
 BTreeTask TaskOf(const XmlElement& element) {
     BTreeTask task{element.name, {}, {}};
-    for (auto& [name, value] : element.attributes)
-        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value; // those are for editors of trees
+    for (auto& [name, value] : element.attributes) // without x, y and guid, which only editors of trees use
+        if (name != "x" && name != "y" && name != "guid") task.Values[name] = value;
     for (const XmlElement& child : element.children) task.ChildTasks.push_back(TaskOf(child));
     return task;
 }

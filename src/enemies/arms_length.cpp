@@ -1,9 +1,11 @@
 // Keeps enemies at arm's length, so that the player can see what is attacking.
 
 #include "enemies/ai_service.h"
+#include "enemies/enemy_phases.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/scene/transform.h"
+#include "model/body_parts.h"
 #include "model/components/phase_settings.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -39,7 +41,7 @@ struct AiArmsLengthSystem final : IExecuteSystem {
             bool isNear = missing > -Follows;
             if (missing < -Slack && isNear && !enemy->hasAiAttack() && !agent->HasPath()) agent->Destination(goal);
             if (missing < -Slack && Lunges(*enemy, *agent))
-                agent->Move(way / -distance * std::min(-missing, enemy->aiPhaseSettings().Speed * time_.DeltaTime()));
+                agent->Move(way / -distance * std::min(-missing, WalkingSpeed(*enemy, bodyParts_) * time_.DeltaTime()));
         }
     }
 
@@ -78,12 +80,15 @@ struct AiArmsLengthSystem final : IExecuteSystem {
         bool isLow = target.position().y < enemy.position().y + Step;
         return isLow && enemy.hasLookPoint() && enemy.lookPoint() ? enemy.lookPoint()->LocalPosition().z : 0;
     }
-    static constexpr float Slack = 0.05f, Follows = 2, Speed = 1.5f; // metres, metres, metres per second
+    static constexpr float Slack = 0.05f, // metres: smaller distances need no correction
+        Follows = 2,                      // metres beyond arm's length: a player farther away is left to the tree
+        Speed = 1.5f;                     // metres per second, when the enemy steps back
 
     IAiService& ai_ = Need();
     IRayCastProvider& rays_ = Need();
     ITimeProvider& time_ = Need();
     GameContext& game_ = Need();
+    const BodyPartsContext& bodyParts_ = Need();
     Group<GameEntity> enemies_ =
         game_.GetGroup(GameMatcher::AllOf(GameMatcher::Ai(), GameMatcher::NavMeshAgent(),
                                           GameMatcher::AiPhaseSettings(), GameMatcher::Position())

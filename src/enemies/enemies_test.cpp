@@ -76,6 +76,7 @@ struct Enemies : testing::Test {
     static std::vector<std::string_view> Systems() {
         return {"enemy_setup.cpp",
                 "enemy_attacks.cpp",
+                "arms_length.cpp",
                 "enemy_legs.cpp",
                 "AiUpdateRadiusesCenterSystem",
                 "AiKeepTargetTimerSystem",
@@ -481,6 +482,24 @@ TEST_F(Enemies, LimpUntilTheirLegsHaveHealed) {
     enemy.RemoveTarget();
     yard.Seconds(settings.legsRecoveryTimeS + 0.2f);
     EXPECT_EQ(Legs(enemy).legsHealth(), settings.legsMaxHealth);
+}
+
+TEST_F(Enemies, FollowMoreSlowlyWithHurtLegsWhileTheyStrike) {
+    yard.Place({24, 0, 0});
+    auto follow = [&](bool isHurt) {
+        GameEntity& enemy = Spawn({24, 0, 9});
+        enemy.navMeshAgent()->radius = 0.6f; // only large enemies follow
+        if (isHurt) Legs(enemy).ReplaceLegsHealth(0);
+        Attack(enemy, *yard.player, settings.phaseSettings[0].FirstAttack);
+        yard.Seconds(0.5f);
+        float metres = 9 - enemy.position().z;
+        enemy.isDestroyed(true);
+        yard.Step(2);
+        return metres;
+    };
+    float usual = follow(false), hurt = follow(true);
+    EXPECT_GT(hurt, 0.1f);
+    EXPECT_LT(hurt, usual - 0.1f);
 }
 
 TEST_F(Enemies, SeeAheadAndHearAllAround) {

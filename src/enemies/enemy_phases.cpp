@@ -31,6 +31,14 @@ void AttributeExtensions::ReplacePhaseSettings(AttributeContext& attribute, Game
     attributes->ReplacePermanentMaxHealth(phase.MaxHealth);
 }
 
+float WalkingSpeed(const GameEntity& enemy, const BodyPartsContext& bodyParts) {
+    const AiPhaseSettingsVo& settings = enemy.aiPhaseSettings();
+    float speed = enemy.isNearDeath() ? settings.SpeedNearDeath : settings.Speed;
+    BodyPartsEntity* parts = bodyParts.GetEntityWithUid(enemy.uid());
+    if (parts && parts->hasLegsHealth() && parts->legsHealth() == 0) speed -= settings.DamagedLegsSpeedPenalty;
+    return std::max(speed, 0.f);
+}
+
 namespace {
 
 // --- down and up again ---
@@ -196,12 +204,8 @@ struct AiRecalculateSpeedSystem final : ACommandSystem<ActionMatcher::AiRecalcul
     }
 
     float SpeedOf(const GameEntity& enemy) const {
-        if (enemy.hasAiAttack() || enemy.isFakeDead() || enemy.isDead() || enemy.isAiWaking()) return 0;
-        const AiPhaseSettingsVo& settings = enemy.aiPhaseSettings();
-        float speed = enemy.isNearDeath() ? settings.SpeedNearDeath : settings.Speed;
-        BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(enemy.uid());
-        if (parts && parts->hasLegsHealth() && parts->legsHealth() == 0) speed -= settings.DamagedLegsSpeedPenalty;
-        return std::max(speed, 0.f);
+        bool isStopped = enemy.hasAiAttack() || enemy.isFakeDead() || enemy.isDead() || enemy.isAiWaking();
+        return isStopped ? 0 : WalkingSpeed(enemy, bodyParts_);
     }
 
     GameContext& game_ = Need();

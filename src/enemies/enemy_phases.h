@@ -1,6 +1,7 @@
 #pragma once
 
 class AttributeContext;
+class BodyPartsContext;
 class GameEntity;
 struct ZombieSettingsVo;
 
@@ -10,3 +11,6 @@ namespace AttributeExtensions {
 void ReplacePhaseSettings(AttributeContext& attribute, GameEntity& enemy, const ZombieSettingsVo& settings);
 
 } // namespace AttributeExtensions
+
+/// Returns how fast the enemy walks when nothing stops it, in metres per second. Hurt legs make it slower.
+float WalkingSpeed(const GameEntity& enemy, const BodyPartsContext& bodyParts);

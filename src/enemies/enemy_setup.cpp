@@ -190,7 +190,8 @@ struct AiMeshAgentOnWindowSystem final : AReactiveSystemWithPool<GameEntity> {
         for (GameEntity* walker : walkers_.GetEntities()) {
             NavMeshAgent& agent = *walker->navMeshAgent();
             agent.Enabled(!BodiesRest(game_));
-            if (walker->hasAiDesiredPosition()) agent.Destination(walker->aiDesiredPosition()); // the path was lost
+            if (walker->hasAiDesiredPosition())
+                agent.Destination(walker->aiDesiredPosition()); // again: switching off ended the path
             if (walker->hasModelView() && walker->modelView())
                 walker->modelView()->Animator().Enabled(!BodiesRest(game_) && walker->isNearbyPlayer());
         }
@@ -214,7 +215,8 @@ struct AiDestroySystem final : AEachReactiveSystem<GameEntity> {
         Uid uid = enemy.uid();
         if (AttributeEntity* attributes = attribute_.GetEntityWithUid(uid)) attributes->isDestroyed(true);
         if (BodyPartsEntity* parts = bodyParts_.GetEntityWithUid(uid)) parts->isDestroyed(true);
-        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid)) // or its flames would burn on the next enemy
+        // Otherwise the flames would burn on the next enemy, which reuses the view.
+        for (BuffEntity* buff : buff_.GetEntitiesWithOwner(uid))
             BuffActionExtensions::RemoveBuff(buffAction_, buff->uid());
         for (GameEntity* owned : game_.GetEntitiesWithOwner(uid))
             if (owned->isDropContainer()) containers_.DestroyContainer(*owned);

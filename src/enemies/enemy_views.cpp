@@ -171,7 +171,7 @@ void ZombieView::OnInteracted(GameEntity& entity) {
     Say(entity, &IZombieSoundBase::GetRandomImpact);
     constexpr float steadySeconds = 1.5f;
     float now = time_->Time();
-    if (now < steadyUntil_) return; // or a series of shots would hold it off
+    if (now < steadyUntil_) return; // no stagger, or a series of shots would keep the enemy away
     steadyUntil_ = now + steadySeconds;
     bool isLarge = IsLarge(*meshAgent);
     if (model_ && !(isLarge && entity.hasAiAttack())) model_->Animator().SetBool(Keys::Impact, true);
@@ -203,7 +203,7 @@ void ZombieView::Fall(GameEntity& entity) {
     if (entity.hasAiAttack()) entity.RemoveAiAttack();
     if (model_) {
         model_->Animator().SetBool(Keys::Attack, false); // or it would strike as soon as it is up again
-        model_->Animator().Enabled(true);                // it is off if the enemy was shot from far away
+        model_->Animator().Enabled(true);                // it is off while the enemy is far away
         model_->Animator().SetBool(Keys::Die, true);
         model_->Animator().SetBool(Keys::Feign, entity.isFakeDead() && !entity.isDead()); // it stirs and groans
         model_->Glow(!entity.isDead());
@@ -255,7 +255,9 @@ void ZombieView::Mumble() {
 }
 
 void ZombieView::Approach(const GameEntity& entity) {
-    constexpr float Near = 9, BreathS = 1.7f, SlowerS = 0.6f; // metres, seconds
+    constexpr float Near = 9, // metres
+        BreathS = 1.7f,       // seconds between two growls
+        SlowerS = 0.6f;       // up to so many seconds more, so that several enemies do not growl at once
     bool speaks = entity.hasTarget() && IsQuietFor(BreathS + SlowerS * Rhythm(entity));
     const GameEntity* player = speaks ? game_->playerEntity() : nullptr;
     if (!player || entity.target().Uid != player->uid() || entity.isDead() || entity.isFakeDead() || BodiesRest(*game_))

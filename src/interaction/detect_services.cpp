@@ -154,7 +154,7 @@ Transform* DetectInteractableService::Choose() {
     FindThings();
     const Thing* best = Best([](const Thing&) { return true; });
     if (!best) return nullptr;
-    constexpr float Down = -0.8f; // players who want the door do not look at their feet
+    constexpr float Down = -0.8f; // height of the line of sight: players who look further down do not want the door
     bool isNewTree = best->entity->isResource() && best->entity->uid() != atWork_;
     bool isLower = isNewTree || (best->entity->hasDoor() && direction_.y < Down);
     const Thing* lower = isLower ? Best([this](const Thing& thing) { return LiesAtHisFeet(thing); }) : nullptr;
@@ -193,8 +193,12 @@ std::pair<DetectInteractableService::ERank, float> DetectInteractableService::Or
 }
 
 bool DetectInteractableService::IsInReach(const Thing& thing) const {
-    constexpr float AtHand = 1.2f, Shoulders = 0.4f, AtHisFeet = 0.45f;     // metres
-    constexpr float Behind = 120, Beside = 80, Passing = 20, Standing = 60; // degrees
+    constexpr float AtHand = 1.2f, // metres: things this near count even if they are half behind the player
+        Shoulders = 0.4f,          // metres to either side of the way ahead
+        AtHisFeet = 0.45f;         // metres
+    // Degrees from the line of sight, for things behind and beside the player, and for trees while the player walks or
+    // stands.
+    constexpr float Behind = 120, Beside = 80, Passing = 20, Standing = 60;
     const GameEntity& it = *thing.entity;
     if (thing.isUnderCrosshair) return true;
     if (thing.toMiddle.Magnitude() < AtHisFeet && !it.hasDoor()) return true; // a door this close was just passed

@@ -37,12 +37,28 @@ struct CameraBrainUpdateSystem final : ILateSystem {
     }
 
     /// Moves the camera aside if an enemy right behind the player would hide them, or if the player would hide an enemy
-    /// that is very close.
+    /// that is very close. For an enemy at the left, it may move to the left shoulder.
     void StepAside(VirtualCamera& eye) {
         constexpr float Metres = 1, Speed = 1.6f, Shoulders = 0.9f, Embrace = 1.6f;
-        Vector3 way = eye.attacker && eye.follow ? eye.follow->InverseTransformPoint(*eye.attacker) : Vector3();
-        bool isHidden = eye.attacker && way.z < Embrace && std::abs(way.x) < Shoulders;
-        eye.stepping = MoveTowards(eye.stepping, isHidden ? Metres : 0, Speed * time_.DeltaTime());
+        bool isAttacked = eye.attacker && eye.follow;
+        Vector3 way = isAttacked ? eye.follow->InverseTransformPoint(*eye.attacker) : Vector3();
+        bool isHidden = isAttacked && way.z < Embrace && std::abs(way.x) < Shoulders;
+        isAtLeft_ = isAttacked && IsLeftBetter(eye);
+        float wanted = isAtLeft_ ? -2 * eye.offset.x : isHidden ? Metres : 0;
+        eye.stepping = MoveTowards(eye.stepping, wanted, Speed * time_.DeltaTime());
+    }
+    /// Whether enemies are beside the player's left arm but not beside the right one, and a wall close behind the
+    /// player leaves little room for the camera. From the right shoulder, those enemies would be outside the picture.
+    bool IsLeftBetter(const VirtualCamera& eye) const {
+        constexpr float Near = 2.5f, Aside = 0.5f, Ahead = 1.1f, Narrow = 2; // metres
+        float more = isAtLeft_ ? 0.5f : 0; // metres, so that the camera does not go back and forth
+        auto isAnyBeside = [&](float side) {
+            return hunters_.Nearest(Near + more, [&](const GameEntity& enemy) {
+                Vector3 way = eye.follow->InverseTransformPoint(enemy.position());
+                return way.x * side > Aside + more * side && way.z < Ahead + more;
+            });
+        };
+        return eye.Back() < Narrow + more && isAnyBeside(-1) && !isAnyBeside(1);
     }
     /// Moves the camera back on a ladder, so that no rung is right in front of it.
     void LeanBack(VirtualCamera& eyes) {
@@ -77,6 +93,7 @@ struct CameraBrainUpdateSystem final : ILateSystem {
     IPlayerCameraHolder& camera_ = Need();
     ITimeProvider& time_ = Need();
     Hunters hunters_;
+    bool isAtLeft_ = false; // whether the camera looks past the left shoulder
 };
 REGISTER_GAME_SYSTEM(CameraBrainUpdateSystem)
 

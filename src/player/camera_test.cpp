@@ -165,6 +165,30 @@ TEST(PlayerCamera, MovesAsideForAnEnemyBehindThePlayer) {
     EXPECT_NEAR(between(enemy), before, 0.5f);
 }
 
+TEST(PlayerCamera, ShowsAnEnemyBesideThePlayerWithAWallBehind) {
+    PlayerYard yard;
+    SceneObject& wall = yard.engine.scenes.Create("Wall");
+    wall.Add<BoxCollider>();
+    wall.GetTransform().LocalScale({9, 5, 0.2f});
+    wall.GetTransform().Position(yard.Position() + Vector3{0, 1, -0.5f});
+    GameEntity& enemy = Hunter(yard, {});
+    for (float side : {-1.2f, 1.2f, -1.2f}) {
+        enemy.ReplacePosition(yard.Position() + Vector3{side, 0, 0.6f});
+        yard.Seconds(1.5f);
+        auto seen = yard.Eye().WorldToViewport(enemy.position() + Vector3{0, 1.5f, 0}); // its head
+        EXPECT_TRUE(seen && seen->z > 0 && std::abs(seen->x - 0.5f) < 0.5f && std::abs(seen->y - 0.5f) < 0.5f) << side;
+    }
+    auto isAtRight = [&] { return yard.Eye().GetTransform().Position().x > yard.Position().x; };
+    EXPECT_FALSE(isAtRight());
+    GameEntity& other = Hunter(yard, {1.1f, 0, 0.5f});
+    yard.Seconds(2);
+    EXPECT_TRUE(isAtRight()) << "with enemies on both sides, the camera changes sides";
+    other.isDead(true);
+    wall.SetActive(false);
+    yard.Seconds(4);
+    EXPECT_TRUE(isAtRight()) << "in the open, the camera changes sides";
+}
+
 TEST(PlayerCamera, TurnsToACrawlerAtThePlayersFeet) {
     PlayerYard yard;
     yard.contexts.input().isTogglePerson(true);

@@ -77,8 +77,10 @@ void DoorLeaf::GiveWay() {
 }
 
 Vector3 DoorLeaf::LeadThrough(const Vector3& step) const {
-    constexpr float Body = 0.4f, Beside = 0.9f, Before = 0.8f; // metres
-    constexpr float Straight = 0.6f;                           // least part of a step that leads towards the doorway
+    constexpr float Body = 0.4f,     // metres to keep from the posts
+        Beside = 0.9f,               // metres from the doorway to the side, within which the player is led
+        Before = 0.8f;               // metres in front of the doorway
+    constexpr float Straight = 0.6f; // least part of a step that leads towards the doorway
     auto player = Player();
     if (!player || std::abs(player->y) > 1 || std::abs(player->z) > Before) return step;
     const Transform* wall = leaf_->Parent();

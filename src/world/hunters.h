@@ -3,6 +3,7 @@
 
 #include "engine/container/service.h"
 #include "engine/ecs/group.h"
+#include "engine/streams/call.h"
 
 class GameContext;
 class GameEntity;
@@ -17,13 +18,19 @@ class Hunters {
 public:
     Hunters();
 
-    /// The nearest hunter on the player's own floor, within that many metres.
-    const GameEntity* Nearest(float within) const { return NearestOf(hunters_, within); }
+    /// The nearest hunter on the player's own floor, within that many metres, out of those for which `counts` is true.
+    const GameEntity* Nearest(float within, Call<bool(const GameEntity&)> counts = Any()) const {
+        return NearestOf(hunters_, within, counts);
+    }
     /// Fallen enemies that will get up count too: they do not hunt, but the fight goes on.
     bool AreWithin(float metres) const { return Nearest(metres) || NearestOf(risers_, metres); }
 
 private:
-    const GameEntity* NearestOf(const Group<GameEntity>& enemies, float within) const;
+    struct Any {
+        bool operator()(const GameEntity&) const { return true; }
+    };
+    const GameEntity* NearestOf(const Group<GameEntity>& enemies, float within,
+                                Call<bool(const GameEntity&)> counts = Any()) const;
 
     GameContext& game_ = Need();
     Group<GameEntity> hunters_, risers_;

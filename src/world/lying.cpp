@@ -5,7 +5,8 @@
 constexpr float Length = 0.9f, Width = 0.35f; // metres from the middle of the body to head or feet, and to an elbow
 
 void Lying::Update(Transform& body, bool lies) {
-    constexpr float Seconds = 0.7f, Speed = 1.5f; // metres per second
+    constexpr float Seconds = 0.7f, // to lie down or to get up
+        Speed = 1.5f;               // metres per second, out of a wall
     const Transform& place = *body.Parent();
     float seconds = body.GetEngine().clock.DeltaTime();
     float before = std::exchange(part_, MoveTowards(part_, lies, seconds / Seconds));

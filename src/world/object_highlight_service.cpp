@@ -46,7 +46,8 @@ private:
     Observers<float>& passed_;
     const HighlightSettings& settings_;
     std::vector<Ref<Model>> renderers_;
-    float elapsed_, value_ = 0; // seconds since its cycle began; its brightness
+    float elapsed_;   // seconds since the cycle began
+    float value_ = 0; // brightness, from 0 to 1
     bool isOn_ = false;
     Subscription blinking_;
 };

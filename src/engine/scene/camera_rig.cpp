@@ -27,9 +27,7 @@ void VirtualCamera::Apply(Camera& camera) {
     Vector3 behind = rotation * Vector3{0, 0, offset.z - leaning};
     Vector3 above = Above(position);
     position = Lerp(above, position, Stooping(above, position, behind));
-    Vector3 side =
-        rotation *
-        Vector3{Aside(position, rotation * Vector3{offset.x + std::copysign(stepping, offset.x), 0, 0}, behind), 0, 0};
+    Vector3 side = Aside(position, rotation * Vector3{offset.x + stepping, 0, 0}, behind);
     float back = Reach(position + side, behind), cornered = Cornered(position, side, behind, back);
     Vector3 over = OverHead(position, rotation * Vector3{0, offset.y, 0}, side.Magnitude() * (1 - cornered));
     position += side * (1 - cornered) + over;
@@ -37,7 +35,8 @@ void VirtualCamera::Apply(Camera& camera) {
     back = std::min(back, Clear(position, behind));
     // Once nothing is in the way, the camera quickly leaves the character's neck. It moves more slowly after that, as
     // there may be another wall a step further.
-    constexpr float Neck = 1.3f, Leaving = 6, Return = 2; // metres; metres per second
+    constexpr float Neck = 1.3f, // metres
+        Leaving = 6, Return = 2; // metres per second: closer than `Neck`, and farther away
     if (back_ && damping > 0)
         back = std::min(back, *back_ + (*back_ < Neck ? Leaving : Return) * GetEngine().clock.DeltaTime());
     back_ = back;
@@ -62,7 +61,8 @@ Vector3 VirtualCamera::OverHead(const Vector3& from, const Vector3& up, float as
 }
 
 float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const Vector3& behind) {
-    constexpr float Gap = 0.2f, Narrow = 1.5f, Seconds = 0.2f; // metres; seconds
+    constexpr float Gap = 0.2f, Narrow = 1.5f, // metres
+        Seconds = 0.2f;                        // to go down all the way
     if (radius <= 0) return 0;
     float wanted = Reach(above, behind) < Narrow && Reach(head, behind) > Narrow + Gap ? 1 : 0,
           before = damping > 0 ? stooping_.value_or(wanted) : wanted;
@@ -71,9 +71,9 @@ float VirtualCamera::Stooping(const Vector3& above, const Vector3& head, const V
 }
 
 float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Vector3& behind, float back) {
-    constexpr float Gap = 0.2f, Narrow = 1.5f; // metres
-    constexpr float Close = 0.6f,              // the result if there is a wall right behind the player
-        Seconds = 0.3f;                        // duration of the whole movement
+    constexpr float Gap = 0.2f, Narrow = 1.5f, // metres
+        Close = 0.6f,                          // part of the way to the middle if there is no room at all
+        Seconds = 0.3f;                        // to go all the way
     if (radius <= 0) return 0;
     Vector3 way = side + behind.Normalized() * back;
     bool isCornered = Reach(from, way) < way.Magnitude() - Gap || (back < Narrow && Reach(from, behind) > Narrow + Gap);
@@ -84,7 +84,8 @@ float VirtualCamera::Cornered(const Vector3& from, const Vector3& side, const Ve
 }
 
 float VirtualCamera::Wide(float back) {
-    constexpr float Close = 0.8f, Roomy = 2.2f, Seconds = 0.5f; // metres; seconds
+    constexpr float Close = 0.8f, Roomy = 2.2f, // metres: the view is widest at `Close`, and normal from `Roomy` on
+        Seconds = 0.5f;                         // to widen all the way
     if (widening <= 0) return 0;
     float wanted = widening * Clamp01(InverseLerp(Roomy, Close, back)),
           before = damping > 0 ? wide_.value_or(wanted) : wanted;
@@ -92,13 +93,13 @@ float VirtualCamera::Wide(float back) {
     return *wide_;
 }
 
-float VirtualCamera::Aside(const Vector3& from, const Vector3& way, const Vector3& behind) {
+Vector3 VirtualCamera::Aside(const Vector3& from, const Vector3& way, const Vector3& behind) {
     constexpr float Return = 1.5f; // metres per second, once the wall has ended
     Vector3 place = from + behind.Normalized() * Reach(from, behind);
     float side = ShortOfWall(std::min(Reach(from, way), Reach(place, way)), way.Magnitude());
     if (side_ && damping > 0) side = std::min(side, *side_ + Return * GetEngine().clock.DeltaTime());
     side_ = side;
-    return offset.x < 0 ? -side : side;
+    return way.Normalized() * side;
 }
 
 /// The size of the collider, whatever its rotation.

@@ -20,12 +20,14 @@ public:
     int priority = 0;   // the enabled camera with the highest priority is used
     float leaning = 0;  // extra distance behind the player, in metres
     float nodding = 0;  // extra angle down, in degrees
-    float stepping = 0; // extra distance to the side, in metres
+    float stepping = 0; // extra distance to the right, in metres
     /// The position of an enemy that attacks the player. The player fades, so that the enemy can be seen.
     std::optional<Vector3> attacker;
 
     /// Moves the real camera to the current position of this one, and sets its view.
     void Apply(Camera& camera);
+    /// How far behind `follow` the camera is, in metres. Less than in `offset` if a wall is in the way.
+    float Back() const { return back_.value_or(-offset.z); }
 
     DERIVED_FIELDS(VirtualCamera, Component, offset, fieldOfView, farDistance, radius, damping, clearing, widening,
                    priority)
@@ -53,9 +55,9 @@ private:
     Vector3 OverHead(const Vector3& from, const Vector3& up, float aside) const;
     /// Returns how far the camera goes down to look through a door: 0 not at all, 1 down to the head.
     float Stooping(const Vector3& above, const Vector3& head, const Vector3& behind);
-    /// Returns how far the camera moves to the side, to look past the character. It moves less if there is a wall
-    /// beside the character or beside the camera, as after a corner.
-    float Aside(const Vector3& from, const Vector3& way, const Vector3& behind);
+    /// Returns the way to the side, to look past the character. It is shorter if there is a wall beside the character
+    /// or beside the camera, as after a corner.
+    Vector3 Aside(const Vector3& from, const Vector3& way, const Vector3& behind);
     /// Returns how far the camera has moved from the side to right behind the character, 0 to 1. It moves all the way
     /// if a corner blocks its place at the side, and part of the way if there is little room. `back`: how far it could
     /// go back at the side.
@@ -66,7 +68,7 @@ private:
     std::optional<float> height_;   // of `follow`, after damping
     std::optional<float> back_;     // metres behind `follow`
     std::optional<float> clear_;    // metres that the camera can go back and still have room beside it
-    std::optional<float> side_;     // metres to the side, in the direction of `offset`
+    std::optional<float> side_;     // metres to the side
     std::optional<float> stooping_; // part of the way from the camera's own height to that of `follow`
     std::optional<float> cornered_; // part of the way from the side to right behind
     std::optional<float> wide_;     // degrees

@@ -88,8 +88,8 @@ GameContext& PlayTest::GameWorld() { return Contexts::sharedInstance().game(); }
 void PlayTest::LookAt(const GameEntity& character) { LookAt(character.position() + Vector3::Up()); }
 
 void PlayTest::LookAt(const Vector3& point) {
-    for (int turn = 0; turn < 10;
-         turn++) { // the line of sight starts beside the player's head and turns with the player
+    // Several times, as the line of sight starts beside the player's head and turns with the player.
+    for (int turn = 0; turn < 10; turn++) {
         Vector3 beside = StartOfSight(SceneServices().Resolve<IPlayerCameraHolder>());
         ActionExtensions::CreatePlayerLook(Contexts::sharedInstance().action(),
                                            Quaternion::LookRotation(point - beside));
