@@ -32,7 +32,7 @@
 
 namespace {
 
-struct Minds final : Implements<IBehaviourTreeFactory> {
+struct CountingMinds final : Implements<IBehaviourTreeFactory> {
     int turns = 0;
     std::unique_ptr<BehaviourTree> Create(GameEntity&) override {
         return TreeBuilder("test").Do("count", [this] { return turns++, ETaskStatus::Continue; }).Build();
@@ -55,7 +55,7 @@ struct Enemies : testing::Test {
         Tables::Bind<IZombieSettingsBase>(c);
         Tables::Bind<IAiHitboxSettingsBase>(c);
         Tables::Bind<IZombieSoundBase>(c);
-        c.BindInterfacesAndSelfTo<Minds>().AsSingle();
+        c.BindInterfacesAndSelfTo<CountingMinds>().AsSingle();
         c.BindInterfacesAndSelfTo<Blows>().AsSingle();
         c.BindInterfacesAndSelfTo<FakeTutorial>().AsSingle();
         c.BindInterfacesAndSelfTo<Containers>().AsSingle();
@@ -234,9 +234,9 @@ TEST_F(Enemies, ThinkOnlyWhenAwakeAndNearThePlayer) {
                                                        {"out of sight", [&](bool on) { see(on ? 10 : 500); }, false}}) {
         set(true);
         yard.Step(2);
-        int before = The<Minds>().turns;
+        int before = The<CountingMinds>().turns;
         yard.Step(5);
-        EXPECT_EQ(The<Minds>().turns - before, thinks ? 5 : 0) << what;
+        EXPECT_EQ(The<CountingMinds>().turns - before, thinks ? 5 : 0) << what;
         set(false);
         enemy.isAiWaking(false);
     }

@@ -38,12 +38,12 @@ struct Objects final : IObjectsSettingBase {
     }
 };
 
-struct Revenue final : IRevenueTargetingHolder {
+struct FakeTargeting final : IRevenueTargetingHolder {
     ERevenueTargetingType Type() const override { return ERevenueTargetingType::Paying; }
     void SetPlayerType(ERevenueTargetingType) override {}
 };
 
-struct Placement final : IPlacementService {
+struct FakePlacement final : IPlacementService {
     std::string trace;
     EObjectType PlacementObject() const override { return {}; }
     std::optional<Uid> ChangePlaceObjectUid() const override { return {}; }
@@ -61,9 +61,9 @@ struct UseButton : testing::Test {
                         "EnableBuildingSystem", "DisableBuildingSystem", "DestroyInputSystem"}};
     FakeContainers containers;
     Objects objects;
-    Revenue revenue;
+    FakeTargeting revenue;
     FakeVideos videos;
-    Placement placement;
+    FakePlacement placement;
     SignalBus bus;
     std::string signals;
     std::function<void()> acceptHint;

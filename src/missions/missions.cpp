@@ -21,9 +21,7 @@
 
 namespace {
 
-using M = MissionActionMatcher;
-
-struct CreateMissionSystem final : ACommandSystem<M::CreateMission> {
+struct CreateMissionSystem final : ACommandSystem<MissionActionMatcher::CreateMission> {
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.createMission().MissionId;
         if (!missions_.IsMissionUndiscovered(missionId)) return;
@@ -44,7 +42,7 @@ struct CreateMissionSystem final : ACommandSystem<M::CreateMission> {
 };
 REGISTER_GAME_SYSTEM(CreateMissionSystem)
 
-struct ActivateMissionSystem final : ACommandSystem<M::ActivateMission> {
+struct ActivateMissionSystem final : ACommandSystem<MissionActionMatcher::ActivateMission> {
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.activateMission().MissionId;
         MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);
@@ -82,7 +80,7 @@ struct ActivateMissionSystem final : ACommandSystem<M::ActivateMission> {
 };
 REGISTER_GAME_SYSTEM(ActivateMissionSystem)
 
-struct StopMissionSystem final : ACommandSystem<M::StopMission> {
+struct StopMissionSystem final : ACommandSystem<MissionActionMatcher::StopMission> {
     void CarryOut(MissionActionEntity& command) override {
         MissionEntity* mission = mission_.GetEntityWithMissionId(command.stopMission().MissionId);
         if (!mission) return;
@@ -99,7 +97,7 @@ REGISTER_GAME_SYSTEM(StopMissionSystem)
 
 /// Runs when all quests of a mission are done. Only the record of the mission remains. A waiting mission continues, and
 /// the same save contains both changes.
-struct CompleteMissionSystem final : ACommandSystem<M::CompleteMission> {
+struct CompleteMissionSystem final : ACommandSystem<MissionActionMatcher::CompleteMission> {
     void CarryOut(MissionActionEntity& command) override {
         EMissionId missionId = command.completeMission().MissionId;
         MissionEntity* mission = mission_.GetEntityWithMissionId(missionId);

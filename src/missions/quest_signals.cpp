@@ -8,9 +8,7 @@
 
 namespace {
 
-using M = SignalMatcher;
-
-struct SignalStartQuestSystem final : ACommandSystem<M::SignalStartQuest> {
+struct SignalStartQuestSystem final : ACommandSystem<SignalMatcher::SignalStartQuest> {
     void CarryOut(SignalEntity& signal) override {
         if (QuestEntity* quest = quest_.GetEntityWithUid(signal.signalStartQuest().QuestUid)) banner_.Show(*quest);
     }
@@ -21,7 +19,7 @@ struct SignalStartQuestSystem final : ACommandSystem<M::SignalStartQuest> {
 REGISTER_GAME_SYSTEM(SignalStartQuestSystem)
 
 /// Shows the rewards of the quest and, after the last one, the completed mission.
-struct SignalCompleteQuestSystem final : ACommandSystem<M::SignalCompleteQuest> {
+struct SignalCompleteQuestSystem final : ACommandSystem<SignalMatcher::SignalCompleteQuest> {
     void CarryOut(SignalEntity& signal) override {
         auto& [missionId, title, rewards] = signal.signalCompleteQuest();
         banner_.Complete();

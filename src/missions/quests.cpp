@@ -29,8 +29,6 @@
 
 namespace {
 
-using M = QuestActionMatcher;
-
 QuestInfoNode& NodeOf(const QuestEntity& quest, IMissionGraphBase& graphs) {
     const MissionGraph& graph = graphs.GetMissionById(quest.inMission().MissionId);
     QuestInfoNode* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest.index());
@@ -38,7 +36,7 @@ QuestInfoNode& NodeOf(const QuestEntity& quest, IMissionGraphBase& graphs) {
     return *node;
 }
 
-struct CreateQuestsSystem final : ACommandSystem<M::CreateQuests> {
+struct CreateQuestsSystem final : ACommandSystem<QuestActionMatcher::CreateQuests> {
     void CarryOut(QuestActionEntity& command) override {
         EMissionId missionId = command.createQuests().MissionId;
         for (QuestInfoNode* node : MissionGraphExtensions::GetQuestInfos(graphs_.GetMissionById(missionId)))
@@ -51,7 +49,7 @@ struct CreateQuestsSystem final : ACommandSystem<M::CreateQuests> {
 REGISTER_GAME_SYSTEM(CreateQuestsSystem)
 
 /// A quest that was stopped continues with its first unfinished step.
-struct StartQuestSystem final : ACommandSystem<M::StartQuest> {
+struct StartQuestSystem final : ACommandSystem<QuestActionMatcher::StartQuest> {
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quest_.GetEntityWithUid(command.startQuest().QuestUid);
         if (!quest || quest->questStatus() == EQuestStatus::Completed) return;
@@ -130,7 +128,7 @@ struct DebugQuestBTreeSystem final : IInitializeSystem {
 };
 REGISTER_GAME_SYSTEM(DebugQuestBTreeSystem)
 
-struct StopQuestSystem final : ACommandSystem<M::StopQuest> {
+struct StopQuestSystem final : ACommandSystem<QuestActionMatcher::StopQuest> {
     void CarryOut(QuestActionEntity& command) override {
         QuestEntity* quest = quest_.GetEntityWithUid(command.stopQuest().QuestUid);
         if (!quest || quest->questStatus() != EQuestStatus::Running) return;
@@ -147,7 +145,7 @@ struct StopQuestSystem final : ACommandSystem<M::StopQuest> {
 REGISTER_GAME_SYSTEM(StopQuestSystem)
 
 /// Calls `successAction` with true if the progress of the quest is complete. The steps change that progress themselves.
-struct UpdateQuestProgressSystem final : ACommandSystem<M::UpdateQuestProgress> {
+struct UpdateQuestProgressSystem final : ACommandSystem<QuestActionMatcher::UpdateQuestProgress> {
     void CarryOut(QuestActionEntity& command) override {
         auto& [questUid, added, successAction] = command.updateQuestProgress();
         QuestEntity* quest = quest_.GetEntityWithUid(questUid);
@@ -159,7 +157,7 @@ struct UpdateQuestProgressSystem final : ACommandSystem<M::UpdateQuestProgress> 
 REGISTER_GAME_SYSTEM(UpdateQuestProgressSystem)
 
 /// The last quest of a mission completes the mission too.
-struct CompleteQuestSystem final : ACommandSystem<M::CompleteQuest> {
+struct CompleteQuestSystem final : ACommandSystem<QuestActionMatcher::CompleteQuest> {
     void OnAllExecuted() override {
         for (EMissionId missionId : std::exchange(touched_, {}))
             if (IsDone(missionId)) missionAction_.CreateEntity().AddCompleteMission(missionId);
@@ -195,7 +193,7 @@ struct CompleteQuestSystem final : ACommandSystem<M::CompleteQuest> {
 };
 REGISTER_GAME_SYSTEM(CompleteQuestSystem)
 
-struct DestroyQuestsSystem final : ACommandSystem<M::DestroyQuests> {
+struct DestroyQuestsSystem final : ACommandSystem<QuestActionMatcher::DestroyQuests> {
     void CarryOut(QuestActionEntity& command) override {
         MissionEntity* mission = mission_.GetEntityWithUid(command.destroyQuests().MissionUid);
         if (!mission) return;
@@ -228,7 +226,7 @@ struct SetQuestStatusSystem final : AEachReactiveSystem<QuestEntity> {
 };
 REGISTER_GAME_SYSTEM(SetQuestStatusSystem)
 
-struct RemoveMarkersFromAllQuestItemsSystem final : ACommandSystem<M::RemoveMarkersFromAllQuestItems> {
+struct RemoveMarkersFromAllQuestItemsSystem final : ACommandSystem<QuestActionMatcher::RemoveMarkersFromAllQuestItems> {
     void CarryOut(QuestActionEntity& command) override {
         QuestExtensions::RemoveMarkers(game_, command.removeMarkersFromAllQuestItems().QuestUid);
     }

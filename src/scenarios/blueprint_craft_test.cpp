@@ -25,10 +25,6 @@
 
 namespace {
 
-constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
-               ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
-               ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd";
-
 class BlueprintCraftPlayableTest : public ItemPlayTest {
 protected:
     void SubstituteResources() override {

@@ -19,10 +19,7 @@
 
 namespace {
 
-constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
-               ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
-               ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd",
-               Place = "[PlacementView] Button - Interact";
+constexpr auto Place = "[PlacementView] Button - Interact";
 
 /// The recipes of stations, for crafting by hand.
 class HandReceipts final : public Implements<IBlueprintReceiptsBase> {

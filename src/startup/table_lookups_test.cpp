@@ -19,6 +19,7 @@
 #include "places/location_settings.h"
 #include "places/locked_doors.h"
 #include "startup/build_settings.h"
+#include "startup/table_harness.h"
 #include "train/map_graph.h"
 #include "vitals/equipment_buff_settings.h"
 #include "world/presentation.h"
@@ -29,11 +30,6 @@
 using testing::ElementsAre;
 
 namespace {
-
-template <class I>
-std::shared_ptr<I> Table(std::string_view json = "{}") {
-    return Tables::FromJson<I>(Json::Parse(json));
-}
 
 std::string ErrorOf(const std::function<void()>& ask) {
     try {

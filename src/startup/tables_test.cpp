@@ -1,4 +1,5 @@
 #include "model/tables/patches.h"
+#include "startup/table_harness.h"
 
 #include "enemies/ai_trees.h"
 #include "enemies/enemy_settings.h"
@@ -41,11 +42,6 @@ TEST(Tables, TheTrainSurvivesThreeEnemiesOfTheFirstWaveForThreeMinutes) {
 }
 
 namespace {
-
-template <class I>
-std::shared_ptr<I> Table(std::string_view json) {
-    return Tables::FromJson<I>(Json::Parse(json));
-}
 
 /// A data folder with the test's own tables.
 struct TablesOfATest : testing::Test {

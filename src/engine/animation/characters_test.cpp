@@ -7,7 +7,7 @@
 
 namespace {
 
-std::string trace;
+std::string calls;
 
 struct Callback : StateBehaviour {
     float eventTime = 0;
@@ -19,9 +19,9 @@ struct Callback : StateBehaviour {
     void OnStateUpdate(Animator& animator, const AnimatorStateInfo& state, int) override {
         if (!waits || state.normalizedTime < eventTime + animator.GetEngine().clock.DeltaTime()) return;
         waits = false;
-        trace += std::string(name) + "! ";
+        calls += std::string(name) + "! ";
     }
-    void OnStateExit(Animator&, const AnimatorStateInfo&, int) override { trace += std::string("-") + name + " "; }
+    void OnStateExit(Animator&, const AnimatorStateInfo&, int) override { calls += std::string("-") + name + " "; }
 };
 struct AttackCallbackStateMachine : Callback {
     AttackCallbackStateMachine() : Callback("attack") {}
@@ -108,7 +108,7 @@ struct CharacterAnimatorsTest : testing::Test {
     Animator* animator = nullptr;
 
     void Make(const char* controller) {
-        trace.clear();
+        calls.clear();
         SceneObject& model = engine.scenes.Create("Model");
         engine.scenes.Instantiate("characters/skeleton", {.parent = &model});
         model.Add<Feet>();
@@ -124,7 +124,7 @@ struct CharacterAnimatorsTest : testing::Test {
     }
     bool Is(const char* state) { return animator->CurrentState(0).id == Animator::Hash(state); }
     Vector3 Place(EBone bone) { return animator->Bone(bone)->Position(); }
-    std::string Take() { return std::exchange(trace, {}); }
+    std::string Take() { return std::exchange(calls, {}); }
     ~CharacterAnimatorsTest() override { EXPECT_TRUE(log.Messages().empty()) << log.Messages()[0].text; }
 };
 

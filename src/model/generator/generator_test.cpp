@@ -7,7 +7,7 @@
 #include <gmock/gmock.h>
 #include <sstream>
 
-using namespace Generator;
+namespace Generator {
 
 namespace {
 
@@ -85,3 +85,5 @@ TEST_F(GeneratorTest, ASystemListedTwiceIsAnError) {
 }
 
 } // namespace
+
+} // namespace Generator

@@ -49,10 +49,8 @@ void DailyService::SetHandledForToday() {
 
 namespace {
 
-using M = SignalMatcher;
-
 struct SignalHandleDailySystem final : ASingleDestroyedReactiveSystem<SignalEntity> {
-    Trigger GetTrigger() const override { return M::SignalHandleDaily().Added(); }
+    Trigger GetTrigger() const override { return SignalMatcher::SignalHandleDaily().Added(); }
     void ExecuteOne(SignalEntity&) override {
         if (daily_.IsDailyHandled()) return;
         limit_.ResetLimit();

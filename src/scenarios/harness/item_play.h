@@ -35,6 +35,11 @@ protected:
 
     // --- windows ---
 
+    // Buttons for crafting by hand.
+    static constexpr auto Start = "[BlueprintCraftStartView] - ButtonStart",
+                          ForCoins = "[FrictionlessCraftView] Button - AddResourcesForCoins",
+                          ForAd = "[FrictionlessCraftView] Button - AddResourcesForAd";
+
     void OpenCraft();
     void SelectRecipe(EObjectType type);
     void OpenEquipmentFromFastMenu();
