@@ -8,7 +8,7 @@
 #include "items/transaction_service.h"
 #include "model/screen/progress_windows.h"
 
-// Outside the unnamed namespace, like all windows.
+namespace {
 
 struct CoinsToSurvivalPointsConvertWindow final : WindowBase, IPopUp {
     CoinsToSurvivalPointsConvertWindow()
@@ -21,8 +21,6 @@ struct CoinsToPerkPointsConvertWindow final : WindowBase, IPopUp {
         : WindowBase("CoinsToPerkPointsConvert", {"CoinsToPerkPointsConvertViewController"}) {}
 };
 REGISTER_UI(CoinsToPerkPointsConvertWindow)
-
-namespace {
 
 struct Offer {
     int coins, points;

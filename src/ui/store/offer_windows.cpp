@@ -23,7 +23,7 @@ void ResourcesCollection::Show(const std::vector<RewardVo>& rewards) {
     for (const RewardVo& reward : rewards) Create(reward);
 }
 
-// Outside the unnamed namespace, like all windows.
+// Outside the unnamed namespace, because other files open these windows by their classes.
 
 struct IapPurchaseResourceWindow final : WindowBase, IPopUp {
     IapPurchaseResourceWindow()

@@ -8,7 +8,7 @@
 #include "engine/windows/window.h"
 #include "services/purchases/purchases.h"
 
-// Outside the unnamed namespace, like all windows.
+// Outside the unnamed namespace, because other files open these windows by their classes.
 
 struct IapPurchaseStatusWindow final : WindowBase, IPopUp {
     IapPurchaseStatusWindow() : WindowBase("IapPurchaseStatus", {"ProjectIapPurchaseStatusViewController"}) {}
