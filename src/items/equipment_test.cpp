@@ -245,7 +245,7 @@ TEST_F(EquipmentTest, AReplacementToolIsEquipped) {
 TEST_F(EquipmentTest, AToolThatIsPutAwayIsNotReplaced) {
     int hints = 0;
     auto subscription = world.bus.Subscribe<SignalDisplayHint>([&] { hints++; });
-    ContainerEntity& chest = ContainerExtensions::CreateChest(contexts.container(), Uid(77), Chest, {});
+    ContainerEntity& chest = ContainerExtensions::CreateChest(contexts.container(), Uid{77}, Chest, {});
     chest.AddCapacity(4);
     for (bool hasSpare : {true, false}) {
         auto& axe = InHands(Axe, 1, world.inventory, 0);
