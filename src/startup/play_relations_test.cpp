@@ -26,6 +26,7 @@
 #include "services/purchases/catalogue.h"
 #include "vitals/vital_settings.h"
 #include "world/in_game_settings.h"
+#include "world/presentation.h"
 
 #include <gmock/gmock.h>
 
@@ -526,4 +527,18 @@ TEST_F(ThingRelations, EveryItemCanBeObtained) {
                 FN_SCAR_L});
     for (const ObjectSettingVo& object : objects.AllObjects())
         EXPECT_TRUE(had.contains(object.type)) << NameOf(object.type);
+}
+
+/// From afar, the player must be able to tell ore from a loose stone.
+TEST_F(ThingRelations, ResourcesLookLikeNoOtherObject) {
+    auto& templates = Game<IObjectBase>();
+    std::map<std::string, int> users;
+    for (const ObjectData& object : templates.Objects())
+        for (const Template& look : object.Prefabs) users[look.name]++;
+    for (ELocationType type : AllOf<ELocationType>()) {
+        auto* location = Game<ILocationSettingsBase>().TryGetSettings(type);
+        if (!location) continue;
+        for (auto& resource : location->locationResources)
+            EXPECT_EQ(users[templates.Get(resource.objectType).name], 1) << NameOf(resource.objectType);
+    }
 }
