@@ -34,8 +34,11 @@ using M = SignalMatcher;
 struct ConfigureNoteOnLocationSystem final : ASceneObjectsSystem {
     void InitializeLocation() override {
         if (auto location = location_.Value())
-            for (ANoteView* view : Present(location->Notes()))
+            for (ANoteView* view : Present(location->Notes())) {
+                auto* ofMission = dynamic_cast<NoteInQuestView*>(view);
+                if (ofMission && IsKnownHere(game_, *view)) ofMission->collider->Enabled(true);
                 if (view->LiesOpen()) Link(GameExtensions::CreateNote(game_, Location()), *view);
+            }
     }
 
     IGameLocationViewHolder& location_ = Need();

@@ -33,7 +33,8 @@ public:
 class NoteView final : public ANoteView {};
 
 /// A mission's note. Its scene object remains when the entity is destroyed. If the collider is off at first, the note
-/// cannot be read until the mission reaches it.
+/// cannot be read until the mission reaches it. At later visits, the collider of a note that the player has read is on
+/// from the start.
 class NoteInQuestView final : public ANoteView {
 public:
     bool LiesOpen() const override { return collider->Enabled(); }

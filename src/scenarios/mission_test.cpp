@@ -1375,6 +1375,8 @@ TEST_F(BearScenario, TheLastHuntMissionCanBeCompleted) {
     Travel(ELocationType::Station, "NewHome_Trigger");
     EXPECT_EQ(Banner(), "Go to location Bear's shelter") << "the task does not lead back to the coat";
     Travel(ELocationType::BearShelter, "Furrier's box");
+    EXPECT_TRUE(InScenes().FindObject("10.1.2 Hide on the wall")->Get<LinkableView>()->LinkedEntity())
+        << "Bear's words cannot be read again";
     DestroyZombies();
     IsMarked("Furrier's box");
     Gain(EObjectType::Windbreaker, 1, ItemToContainerSource::Craft);
