@@ -90,7 +90,7 @@ TEST_F(LifeScenario, FootstepsDependOnTheGround) {
         Vector3 place;
     } cases[] = {{"Ground", {-8, 0.1f, 0}},      {"Wood", {34, 0.3f, 0}},      {"Sand", {23.4f, 0, -30}},
                  {"Stone", {-21.4f, 1.4f, -14}}, {"Wood", {3.4f, 0.2f, 8.4f}}, {"Water", {25.4f, -0.4f, -40}},
-                 {"Wood", {-25.1f, 1.5f, -20}}}; // the carriage
+                 {"Wood", {29.4f, 0.5f, 19.4f}}, {"Wood", {-25.1f, 1.5f, -20}}}; // the cutter and the carriage
     for (auto& [ground, place] : cases) EXPECT_EQ(StepsAt(place), ground) << place.x << " " << place.z;
 }
 
