@@ -44,7 +44,7 @@ bool NotificationViewController::HasTurn() {
     if (!std::exchange(hasAsked_, true))
         telling_ = news_->Tell(
             ENews::Notice, [] {}, [this] { MakeRoom(); });
-    return news_->IsTold(ENews::Notice);
+    return IsActive() && news_->IsTold(ENews::Notice); // a window may have covered the HUD during the turn
 }
 void NotificationViewController::Show(const std::string& message) {
     constexpr float ReadS = 2;

@@ -1,10 +1,13 @@
 #include "engine/container/named_services.h"
 #include "engine/loading/loading_progress.h"
+#include "engine/signals/declare_signals.h"
+#include "engine/windows/bind_ui.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
 #include "model/game.h"
 #include "model/screen/news.h"
 #include "model/tables/tables.h"
+#include "ui/hud/message_panels.h"
 #include "vitals/vital_settings.h"
 #include "world/hunters.h"
 #include "world/world_harness.h"
@@ -139,6 +142,35 @@ TEST_F(NewsTest, ANoticeAppearsEvenInAFight) {
     enemy.RemoveTarget();
     EXPECT_EQ(Told(), "") << "the enemy may still look for the player";
     EXPECT_EQ(Told(LooksRoundS), "room for reward ");
+}
+
+/// The turn of the first notice is not over when the window opens.
+TEST_F(NewsTest, TheNextNoticeWaitsUntilTheInventoryIsClosed) {
+    Container& container = *world.container;
+    SceneObject& canvas = world.engine.scenes.Create("Canvas");
+    canvas.Add<Canvas>();
+    container.Bind<SignalBus>().AsSingle();
+    DeclareSignals<SignalShowNotification>(container);
+    BindService(container, "QueueHelper").AsSingle();
+    BindUiView<NotificationViewController, NotificationView>(container, "ui/NotificationView", &canvas);
+    auto& panel = container.Resolve<NotificationViewController>();
+    auto& banner = container.Resolve<NotificationView>();
+    auto cover = [&](bool isCovered) {
+        game.isWindowOpened(isCovered);
+        panel.SetState({.IsActive = !isCovered});
+        panel.ProcessState();
+    };
+    cover(false);
+    panel.Initialize();
+    for (auto message : {"Level 4!", "Your save was damaged"})
+        container.Resolve<SignalBus>().Fire(SignalShowNotification{message});
+    world.Frames(50);
+    EXPECT_EQ(banner.TextMessage->Value(), "Level 4!");
+    cover(true);
+    world.Frames(500);
+    cover(false);
+    EXPECT_TRUE(world.Until([&] { return banner.CanvasGroup->Alpha() == 1; })) << "the second notice is lost";
+    EXPECT_EQ(banner.TextMessage->Value(), "Your save was damaged");
 }
 
 /// The speech would cover the button that gets the player up.
