@@ -181,6 +181,7 @@ void DialogView::Vanish() {
 }
 void DialogViewController::Initialize() {
     subscriptions_ += bus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
+        View().Vanish(); // the new speech may have to wait for its turn
         if (auto before = TakeBack()) later_.push_back(std::move(*before));
         Tell(signal);
     });

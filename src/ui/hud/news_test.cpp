@@ -53,6 +53,21 @@ struct NewsTest : testing::Test {
         telling[kind].End();
         return Told(seconds);
     }
+    /// Adds a part of the HUD, with the signal that it shows.
+    template <class TController, class TView, class TSignal>
+    std::tuple<TController&, TView&, SignalBus&> Panel() {
+        Container& container = *world.container;
+        SceneObject& canvas = world.engine.scenes.Create("Canvas");
+        canvas.Add<Canvas>();
+        container.Bind<SignalBus>().AsSingle();
+        DeclareSignals<TSignal>(container);
+        BindUiView<TController, TView>(container, "ui/" + NameOf(IdOf<TView>), &canvas);
+        auto& panel = container.Resolve<TController>();
+        panel.SetState({.IsActive = true});
+        panel.ProcessState();
+        panel.Initialize();
+        return {panel, container.Resolve<TView>(), container.Resolve<SignalBus>()};
+    }
 };
 
 TEST_F(NewsTest, RewardsAppearBeforeMissionsTasksAndSpeech) {
@@ -146,31 +161,39 @@ TEST_F(NewsTest, ANoticeAppearsEvenInAFight) {
 
 /// The turn of the first notice is not over when the window opens.
 TEST_F(NewsTest, TheNextNoticeWaitsUntilTheInventoryIsClosed) {
-    Container& container = *world.container;
-    SceneObject& canvas = world.engine.scenes.Create("Canvas");
-    canvas.Add<Canvas>();
-    container.Bind<SignalBus>().AsSingle();
-    DeclareSignals<SignalShowNotification>(container);
-    BindService(container, "QueueHelper").AsSingle();
-    BindUiView<NotificationViewController, NotificationView>(container, "ui/NotificationView", &canvas);
-    auto& panel = container.Resolve<NotificationViewController>();
-    auto& banner = container.Resolve<NotificationView>();
-    auto cover = [&](bool isCovered) {
-        game.isWindowOpened(isCovered);
-        panel.SetState({.IsActive = !isCovered});
-        panel.ProcessState();
-    };
-    cover(false);
-    panel.Initialize();
-    for (auto message : {"Level 4!", "Your save was damaged"})
-        container.Resolve<SignalBus>().Fire(SignalShowNotification{message});
+    BindService(*world.container, "QueueHelper").AsSingle();
+    auto [panel, banner, bus] = Panel<NotificationViewController, NotificationView, SignalShowNotification>();
+    for (auto message : {"Level 4!", "Your save was damaged"}) bus.Fire(SignalShowNotification{message});
     world.Frames(50);
     EXPECT_EQ(banner.TextMessage->Value(), "Level 4!");
-    cover(true);
-    world.Frames(500);
-    cover(false);
-    EXPECT_TRUE(world.Until([&] { return banner.CanvasGroup->Alpha() == 1; })) << "the second notice is lost";
+    for (bool isOpen : {true, false}) {
+        game.isWindowOpened(isOpen);
+        panel.SetState({.IsActive = !isOpen});
+        panel.ProcessState();
+        if (isOpen) world.Frames(500);
+    }
+    EXPECT_TRUE(world.Until([&, &banner = banner] { return banner.CanvasGroup->Alpha() == 1; }))
+        << "the second notice is lost";
     EXPECT_EQ(banner.TextMessage->Value(), "Your save was damaged");
+}
+
+/// The button of the earlier speech would end the new one, which nobody has read yet.
+TEST_F(NewsTest, SpeechDisappearsEvenIfTheNextOneHasToWait) {
+    auto [panel, view, bus] = Panel<DialogViewController, DialogView, SignalShowDialogPopup>();
+    auto say = [this, &bus = bus](const char* words) {
+        bus.Fire(SignalShowDialogPopup{words, [this] { told += "heard "; }, [] {}});
+    };
+    say("Good evening");
+    Told(1);
+    Tell(Reward);
+    say("Mind the step");
+    EXPECT_EQ(Told(), "reward ");
+    EXPECT_FALSE(view.IsShown());
+    Over(Reward, 1);
+    EXPECT_EQ(view.textDescription->Value(), "Mind the step");
+    view.ButtonComplete->onClick.Notify();
+    EXPECT_EQ(Told(1), "heard ");
+    EXPECT_FALSE(view.IsShown());
 }
 
 /// The speech would cover the button that gets the player up.
