@@ -1548,6 +1548,15 @@ INSTANTIATE_TEST_SUITE_P(Player, WaitingMissionScenario,
                          testing::Values("ClosesIt", "Dies", "Travels", "EndsTheGame", "EndsTheGameAtOnce"),
                          [](auto& way) { return std::string(way.param); });
 
+TEST_F(BearScenario, PlayersAreNotSentToTheLocationWhereTheyAre) {
+    LoadAfterLocationBinding();
+    for (auto& mission : SceneServices().Resolve<IMissionGraphBase>().AllMissions())
+        if (mission->missionId != EMissionId::WhiteGoat) StoryIsToldUpTo({mission->missionId});
+    WaitUntil([&] { return Banner() == "Go to location Bear's shelter"; }, 10, "the way to the last mission");
+    Travel(ELocationType::BearShelter, "WhiteGoat_Trigger");
+    EXPECT_FALSE(InScenes().FindFirst<QuestView>()->root->ActiveSelf()) << Banner();
+}
+
 TEST_F(BearScenario, TheWhiteGoatMissionCanBeCompleted) {
     LoadAfterLocationBinding();
     Travel(ELocationType::BearShelter, "WhiteGoat_Trigger");

@@ -148,6 +148,15 @@ void QuestViewController::Update() {
     }
 }
 
+/// Updates the text, as the next task may be at another location now. Hides the way to a mission, except if it leads to
+/// yet another location. `GuideToMission` shows the next way.
+void QuestViewController::OnLoadLocation() {
+    auto here = location_.Value();
+    bool leadsOn = here && way_.elsewhere && way_.elsewhere != here->LocationType();
+    if (!leadsOn && !std::exchange(way_, {}).words.empty()) View().FadeOut();
+    Update();
+}
+
 std::optional<ELocationType> QuestViewController::Goal() const {
     const QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_);
     return running ? Describe(*running).elsewhere : way_.elsewhere;

@@ -55,8 +55,7 @@ public:
     void Hide(QuestEntity& quest) override;
     void Complete() override;
     std::optional<ELocationType> Goal() const override;
-    /// Updates the text, as the next task may be at another location now.
-    void OnLoadLocation() override { Update(); }
+    void OnLoadLocation() override;
     void OnProgress(QuestEntity&, const QuestProgress&) override { Update(); }
 
 protected:
