@@ -92,12 +92,15 @@ protected:
         for (EMissionId mission : missions)
             MissionExtensions::CreateCompletedMission(World().missionCompleted(), mission);
     }
-    void Listen(const std::string& picture) {
+    /// With `tapsTwice`, the second tap must neither skip the next words nor use the object in focus.
+    void Listen(const std::string& picture, bool tapsTwice = false) {
         AssertUiViewActive<QuestMonologueView>();
         WaitUntil([&] { return Speaks(); }, 10, "the first words"); // the name of the mission is shown first
         Pause(0.5f);
         Picture(picture);
-        Press("[QuestMonologueView] - ButtonContinue");
+        constexpr auto Continue = "[QuestMonologueView] - ButtonContinue";
+        if (tapsTwice) PressTwice(Continue);
+        else Press(Continue);
     }
     bool Speaks() { return InScenes().FindObject("[QuestMonologueView] - ButtonContinue"); }
     /// Sets the mission aside in the diary and takes it up again. If `meanwhile` completes the step, no marker is
@@ -628,7 +631,7 @@ TEST_F(LongStoryScenario, TheThursdayTrainMissionCanBeCompleted) {
     EXPECT_EQ(GameWorld().GetGroup(GameMatcher::Noise()).Count(), 0)
         << "the radio makes a noise that would draw enemies";
     Click(*AssertUiViewActive<DialogView>().ButtonComplete); // closes the label of the radio
-    Listen("shelter_call");
+    Listen("shelter_call", true);
     Listen("shelter_answer");
     IsCompleted(EMissionId::SheriffShelter, 5);
     WaitUntil([&] { return InScenes().FindObject("[MissionCompleteView] - ButtonClose"); }, 10,

@@ -299,9 +299,11 @@ void QuestMonologueView::Reacts(bool reacts) {
 
 void QuestMonologueView::Say(const std::string& description, bool withBackground) {
     Reacts(true);
+    isReplaced_ = true;
     FadeOver(*canvasGroup, [this, description, withBackground] {
         textDescription->Value(description);
         background->SetActive(withBackground);
+        isReplaced_ = false;
     });
 }
 
@@ -318,6 +320,7 @@ class QuestMonologueViewController final
 public:
     void InitializeUi() override {
         pressed_ = View().buttonContinue->onClick.Add([this] {
+            if (!View().CanBeRead()) return; // the second of two quick taps must not skip a text that nobody has seen
             if (auto action = continueAction_) action(); // a copy, because it may end the monologue
         });
     }

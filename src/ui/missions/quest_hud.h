@@ -110,6 +110,8 @@ public:
     Ref<Text> textDescription;
     Ref<Button> buttonContinue;
     bool IsShown() const { return canvasGroup->Alpha() > 0; }
+    /// False until the last text has replaced the one before.
+    bool CanBeRead() const { return IsShown() && !isReplaced_; }
     void Say(const std::string& description, bool withBackground);
     void FallSilent();
     DERIVED_FIELDS(QuestMonologueView, UiView, (canvasGroup, Near()), (background, Required()),
@@ -120,6 +122,8 @@ protected:
 
 private:
     void Reacts(bool reacts);
+
+    bool isReplaced_ = false; // the text on the screen
 };
 
 // --- a hint ---
