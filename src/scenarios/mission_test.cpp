@@ -1306,7 +1306,7 @@ TEST_F(WorksMissionScenario, TheNightShiftMissionCanBeCompleted) {
     ASSERT_TRUE(shift()) << "the body is gone before it could be searched";
     GoTo("12.3.2 Ida's box", {0, -0.2f, 1.3f});
     Search("12.3.2 Ida's box", "shift_box");
-    Listen("shift_labels");
+    Listen("shift_labels", true);
     SetPlayerPosition({24, 4.1f, 13});
     Listen("shift_lamp");
     IsCompleted(EMissionId::NightShift, 2);

@@ -1,6 +1,7 @@
 #include "ui/hud/touchpad.h"
 
 #include "engine/container/named_services.h"
+#include "engine/engine.h"
 #include "model/input.h"
 
 REGISTER_COMPONENT(TouchpadView)
@@ -11,6 +12,12 @@ void TouchpadView::SetDragPointerEventData(const PointerEvent& event) {
     // A drag turns the camera equally far on small and large screens.
     float scale = event.finger == CaughtMouse ? 1 : Rectangle().Size().x / Rectangle().ScreenRect().width;
     Velocity.Notify(Vector2{event.delta.x, -event.delta.y} * scale);
+}
+
+/// The second of two quick taps is meant for a button that has just gone, so it counts only as a drag.
+void TouchpadView::OnPointerDown(PointerEvent& event) {
+    event.dragsAtOnce = true;
+    if (!GetEngine().pointers.IsSettled(event.position, event.finger)) event.moved = 2 * touchThresholdDeltaPos;
 }
 
 void TouchpadView::OnPointerUp(PointerEvent& event) {

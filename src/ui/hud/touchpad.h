@@ -18,7 +18,7 @@ public:
     /// Takes over a drag that began on another control.
     void SetDragPointerEventData(const PointerEvent& event);
 
-    void OnPointerDown(PointerEvent& event) override { event.dragsAtOnce = true; }
+    void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override { SetDragPointerEventData(event); }
     void OnPointerUp(PointerEvent& event) override;
     DERIVED_FIELDS(TouchpadView, UiView, touchThresholdDeltaPos)
