@@ -5,6 +5,7 @@
 #include "engine/render/model.h"
 #include "items/container_settings.h"
 #include "items/item_harness.h"
+#include "items/object_localizer.h"
 #include "model/action.h"
 #include "model/components/constructions_map.h"
 #include "model/container_action.h"
@@ -247,6 +248,27 @@ TEST_F(BuildingTest, AFloorIsPlacedWhereThePlayerLooks) {
     shown.Show(WoodenFloor, Quaternion(), {});
     EXPECT_FALSE(placement.CanPlace());
     EXPECT_EQ(shown.WhyNot(), "Nothing can be built here");
+}
+
+TEST_F(BuildingTest, ThePlayerIsToldWhatIsThereAlready) {
+    struct Titles final : IObjectLocalizer {
+        ObjectLocalizationValue press{.title = "Machine press"}, stairs{.title = "Stairs"};
+        const ObjectLocalizationValue& GetLocalization(EObjectType type) const override {
+            return type == Ladder ? stairs : press;
+        }
+    } titles;
+    world.container->Bind<IObjectLocalizer>().FromInstance(titles);
+    Build(WoodenFloor, {0, 0, 0});
+    LookAt({0, 0, 0.1f});
+    auto& shown = world.Service<IConstructionPreviewService>();
+    for (auto [type, reason] :
+         {std::pair<EObjectType, std::string_view>{Workbench, "The machine press is there already"},
+          {Ladder, "The stairs are there already"}}) {
+        Build(type, {0, 1, 0});
+        shown.Show(type, Quaternion(), {});
+        EXPECT_EQ(shown.WhyNot(), reason);
+        Silently(ground.constructionsMap()).Remove({0, 1, 0});
+    }
 }
 
 TEST(ConstructionPlaceTest, FurnitureIsNeverPlacedOnTheBorderBetweenTwoFloors) {

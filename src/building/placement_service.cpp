@@ -173,8 +173,11 @@ void ConstructionPreviewService::Occupy() {
     if (preview_) Paint();
 }
 
-/// "The chest is ", but "The stairs are ".
-static std::string ItIs(const std::string& name) { return name + (name.ends_with('s') ? " are " : " is "); }
+/// "The chest is ", "The machine press is ", but "The stairs are ".
+static std::string ItIs(const std::string& name) {
+    bool isPlural = name.ends_with('s') && !name.ends_with("ss");
+    return name + (isPlural ? " are " : " is ");
+}
 
 void ConstructionPreviewService::Judge(std::string whyNot) {
     state_ = whyNot.empty() ? EState::CanStand : EState::Blocked;
