@@ -108,8 +108,9 @@ struct WaveSpawnRewardSystem final : ACommandSystem<M::SpawnReward> {
         AttributeActionExtensions::ChangeActiveMaxHealth(attributeAction_, body.uid(), body.permanentMaxHealth());
         AttributeActionExtensions::ChangeHealth(attributeAction_, body.uid(), body.permanentMaxHealth());
         GameEntity& train = *game_.locomotiveEntity();
-        float most = train.permanentMaxHealth();
-        train.ReplaceHealth(std::min(train.health() + most * PartOfTrain, most));
+        float most = train.permanentMaxHealth(),
+              repair = std::round(most * PartOfTrain); // whole points, as the HUD shows fractions
+        train.ReplaceHealth(std::min(train.health() + repair, most));
         if (EObjectType weapon = BestWeapon(waves_, wave_.currentWave().waveIndex); weapon != EObjectType::None)
             weapons_.Equip(std::array{ItemVo{weapon, 1}});
     }

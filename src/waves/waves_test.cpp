@@ -149,9 +149,10 @@ TEST_F(WavesTest, AWaveEndsWithItsLastEnemy) {
     Kill(9);
     EXPECT_TRUE(wave.isWaveActive());
     train.ReplaceHealth(20);
+    train.ReplacePermanentMaxHealth(62);
     Kill(1);
     EXPECT_EQ(State(), "wave 2: playing preparation 3");
-    EXPECT_EQ(train.health(), 35) << "the train is not repaired";
+    EXPECT_EQ(train.health(), 36) << "the train is not repaired by a whole number of points";
     EXPECT_EQ(world.In(world.equipment), "0: 1 BaseballBat") << "the player does not get the new weapon";
     EXPECT_EQ(world.contexts.attributeAction().GetGroup(AttributeActionMatcher::ChangeHealth()).Count(), 1u);
     EXPECT_EQ(Stats(), (WaveModeStats{1, 0, 15}));
