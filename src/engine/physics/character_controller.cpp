@@ -51,16 +51,20 @@ struct CharacterController::Mover {
         return world.Near(*seen, [this](const Solid& solid) { return Blocks(solid); });
     }
 
-    /// Moves the capsule out of anything that it is stuck in, such as a door that swung into it.
+    /// Moves the capsule out of anything that it is stuck in, such as a door that swung into it. Enemies push it only
+    /// as far as it could walk, so never through a wall.
     void PushOut() {
+        static const uint32_t enemies = Layers::Mask({"Ai"});
         for (int i = 0; i < 4; i++) {
-            SweepHit deepest;
+            SweepHit deepest, enemy;
             auto look = [&](const SweepHit& touch) {
-                if (touch.distance < deepest.distance) deepest = touch;
+                SweepHit& known = Layers::Has(enemies, touch.solid->layer) ? enemy : deepest;
+                if (touch.distance < known.distance) known = touch;
             };
             world.Touching(whole, At(position), Near({}), look, Gap / 10);
-            if (deepest.distance > -Gap / 10) return;
-            position += deepest.normal * -deepest.distance;
+            if (deepest.distance <= -Gap / 10) position += deepest.normal * -deepest.distance;
+            else if (enemy.distance <= -Gap / 10) Sideways(enemy.normal * -enemy.distance, false, 0);
+            else return;
         }
     }
 

@@ -207,6 +207,26 @@ TEST_F(CharacterControllerTest, AcceptsTeleportsAndMovesOutOfWalls) {
     EXPECT_NEAR(at->Position().y, 0, 5e-3f);
 }
 
+TEST_F(CharacterControllerTest, AnEnemyCannotPushItThroughAWall) {
+    Box({0, -0.5f, 0}, {50, 1, 50});
+    Box({0.4f, 1, 0}, {0.1f, 2, 10});
+    SceneObject& enemy = engine.scenes.Create("Enemy");
+    enemy.Layer(Layers::ByName("Ai"));
+    auto& body = enemy.Add<CapsuleCollider>();
+    body.Center({0, 0.9f, 0});
+    body.Height(1.8f);
+    body.Radius(0.3f);
+    Walker({});
+    for (float x = -0.7f; x < 0; x += 0.05f) {
+        enemy.GetTransform().Position({x, 0, 0});
+        Move(Push);
+        ASSERT_NEAR(at->Position().x, 0.025f, 0.03f) << "with the enemy at " << x;
+    }
+    EXPECT_GT(at->Position().x, 0.03f) << "the enemy does not push the character";
+    Move(Push + Vector3{0, 0, 0.07f}, 20);
+    EXPECT_GT(at->Position().z, 1) << "the character cannot walk away along the wall";
+}
+
 TEST_F(CharacterControllerTest, IsSolidForRays) {
     Walker({0, 0, 5});
     RaycastHit hit;
