@@ -180,17 +180,19 @@ struct PreventAttackSystem final : AReactiveSystemWithPool<InputEntity> {
 REGISTER_GAME_SYSTEM(PreventAttackSystem)
 
 /// While the button is held, the next attack begins as soon as the weapon is ready. A tap counts even if it comes
-/// slightly too early. Tools only strike objects that they are for. If the button is still held when a tree has fallen,
-/// the weapon does not shoot.
+/// slightly too early, except if the player changes the weapon meanwhile. Tools only strike objects that they are for.
+/// If the button is still held when a tree has fallen, the weapon does not shoot.
 struct AttackTargetSystem final : IExecuteSystem {
     void Execute() override {
         constexpr float Early = 0.4f; // seconds
         bool isHeld = input_.isInteractHeld(), wasHeld = std::exchange(wasHeld_, isHeld);
         bool isPressed = isHeld || presses_.Count() > 0; // a quick tap may begin and end within one frame
         for (InputEntity* press : presses_) press->isDestroyed(true);
+        GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
+        Uid item = player && player->hasItemInHands() ? player->itemInHands().ItemUid : Uid::Empty();
+        if (std::exchange(item_, item) != item) asked_ = 0;
         asked_ = isPressed && !wasHeld ? Early : asked_ - time_.DeltaTime();
         if (!isHeld && asked_ <= 0) return;
-        GameEntity *player = game_.playerEntity(), *thing = ThingInHands(game_);
         if (!thing || !(thing->hasWeapon() || ToolForFocus(game_) == thing)) return;
         if (!wasHeld) isAtWork_ = !thing->hasWeapon();
         if (isAtWork_ && thing->hasWeapon() && thing->weapon().attackType == EWeaponAttackType::Range) return;
@@ -201,6 +203,7 @@ struct AttackTargetSystem final : IExecuteSystem {
 
     bool wasHeld_ = false, isAtWork_ = false;
     float asked_ = 0; // seconds for which the last tap still counts
+    Uid item_ = Uid::Empty();
     InputContext& input_ = Need();
     GameContext& game_ = Need();
     ITimeProvider& time_ = Need();

@@ -75,6 +75,12 @@ TEST_F(WeaponInHand, ATapJustBeforeTheWeaponIsReadyStillCounts) {
     EXPECT_EQ(tap(0.8f, 0.8f), 0u) << "long before it is ready";
     EXPECT_EQ(tap(0.3f, 1.2f), 0u) << "a tap still counts after more than a second";
     EXPECT_EQ(tap(0.3f, 0.3f), 1u);
+    bat.ReplaceCountdown(0.3f);
+    yard.contexts.input().CreateEntity().isWeaponInteract(true);
+    yard.Step();
+    yard.Hold(EObjectType::Makarov);
+    yard.Step(30);
+    EXPECT_EQ(commands.Count(), 1u) << "a tap for the bat fires the next weapon";
 }
 
 /// Even if the tap is shorter than a frame.
