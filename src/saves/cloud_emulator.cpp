@@ -78,8 +78,12 @@ void EmulatorCloudPersistenceService::RestoreSavingsFromFile() {
 
 void EmulatorCloudPersistenceService::Restore() {
     auto copy = file_.Load();
-    if (copy && copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
-    if (!copy || !copy->RegularGeneralState) return Restored(copy != nullptr);
+    if (!copy) {
+        loadController_.Close();
+        return ShowAlert(bus_, "No saving file.");
+    }
+    if (copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
+    if (!copy->RegularGeneralState) return Restored(true);
     auto state = std::make_shared<GeneralState>(*copy->RegularGeneralState);
     if (copy->AppVersion < appVersion_.GetVersion()) general_.Upgrade(*state, copy->AppVersion);
     if (HasLostPlayer(state.get(), TypeOf<GeneralState>())) {
@@ -94,7 +98,8 @@ void EmulatorCloudPersistenceService::Restore() {
 
 void EmulatorCloudPersistenceService::Restored(bool saved) {
     loadController_.Close();
-    if (saved) ShowAlert(bus_, "Your game savings has been successfully restored from a save file.");
+    ShowAlert(bus_, saved ? "Your game savings has been successfully restored from a save file."
+                          : "Your game has been restored, but it could not be saved.");
 }
 
 void EmulatorCloudPersistenceService::DeleteSaveFile(std::function<void()> onSuccess) {

@@ -147,13 +147,15 @@ TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
     cloud.SaveGame();
     Wait(1.1f);
     EXPECT_THAT(alerts, ElementsAre("A copy of your game has been saved."));
+    Play(7);
     alerts.clear();
     disk.FailAfter(0);
     cloud.RestoreSavingsFromFile();
     asked.ExecuteAction();
     Wait(2.1f);
     EXPECT_FALSE(window.isShown);
-    EXPECT_TRUE(alerts.empty());
+    EXPECT_THAT(alerts, ElementsAre("Your game has been restored, but it could not be saved."));
+    EXPECT_EQ(Coins(), 5) << "the player does not continue with the restored game";
 
     WriteSafely(files, folder.Path() / "brannowvale.save", "{ broken");
     cloud.CheckSavedGames([] { FAIL(); });
