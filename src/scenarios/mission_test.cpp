@@ -540,7 +540,7 @@ TEST_F(LongStoryScenario, APlayerWithATaskElsewhereLeavesTheVillageByTheMap) {
 }
 
 /// Once the train moves, pulling the lever again would stop it, so the task no longer mentions it.
-TEST_F(LongStoryScenario, TheTaskMentionsTheMapOnceTheTrainMoves) {
+TEST_F(LongStoryScenario, TheTaskChangesOnceTheTrainMoves) {
     LoadAfterLocationBinding();
     World().missionAction().CreateEntity().AddCreateMission(EMissionId::FirstSteps);
     Pause(1);
@@ -552,8 +552,7 @@ TEST_F(LongStoryScenario, TheTaskMentionsTheMapOnceTheTrainMoves) {
     LookAt(PlaceOf("Throttle")); // keeps the lever in view while the train moves
     Pause(1);
     for (bool isPulled : {false, true, false}) {
-        EXPECT_EQ(Banner(),
-                  isPulled ? "The map opens when the train has left this place" : "Pull the lever in the locomotive");
+        EXPECT_EQ(Banner(), isPulled ? "Stay aboard the train" : "Pull the lever in the locomotive");
         Picture(Format("lever_{0}", isPulled));
         Interact();
         Pause(2);

@@ -185,8 +185,7 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
     const QuestStepNode* told = next == steps.end() ? nullptr : *next;
     if (told && here && told->IsElsewhere(here->LocationType(), container_)) return GoTo(told->locationType);
     GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
-    if (told && told->IsDoneByTrain() && lever && lever->isUsed())
-        return {"The map opens when the train has left this place"};
+    if (told && told->IsDoneByTrain() && lever && lever->isUsed()) return {"Stay aboard the train"};
     bool isDone = false, isBegun = !told || told->IsTask();
     if (told && !told->IsTask()) {
         const QuestStepNode* words = std::exchange(told, nullptr);
