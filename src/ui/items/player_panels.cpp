@@ -283,7 +283,9 @@ public:
         subscriptions_ += View().toggleBlueprints->button->onClick.Add([this] { OpenCraft(true); });
         subscriptions_ += View().togglePerks->button->onClick.Add([this] { OpenPerks(); });
         subscriptions_ += bus_.Subscribe<SignalAddItemInContainer>([this](const SignalAddItemInContainer& signal) {
-            if (signal.IsInventoryOrInbox && !signal.WasCarried) View().toggleEquipment->SetNotificationVisible(true);
+            bool isOwn = signal.FromContainerUid == container_.equipmentEntity()->uid() ||
+                         signal.FromContainerUid == container_.inventoryEntity()->uid();
+            if (signal.IsInventoryOrInbox && !isOwn) View().toggleEquipment->SetNotificationVisible(true);
         });
     }
     void OpenInventory(bool isBackWindow) override {
@@ -320,6 +322,7 @@ private:
     }
 
     AttributeContext& attribute_ = Need();
+    ContainerContext& container_ = Need();
     InputContext& input_ = Need();
     IPerkService& perks_ = Need();
     SignalBus& bus_ = Need();

@@ -22,7 +22,7 @@ struct NoPerks final : IPerkService {
 
 } // namespace
 
-TEST(PlayerPanels, OnlyNewItemsPutADotOnTheirTab) {
+TEST(PlayerPanels, ClothesThatAreTakenOffPutNoDotOnTheTab) {
     ItemWorld world;
     Engine engine;
     NoPerks perks;
@@ -44,6 +44,6 @@ TEST(PlayerPanels, OnlyNewItemsPutADotOnTheirTab) {
         world.bus.Fire(ItemsAdded(EObjectType::Wood, 1, {}, contexts.container(), from,
                                   *contexts.container().GetEntityWithUid(world.inventory),
                                   world.Service<ILocationViewHolder>()));
-        EXPECT_EQ(dot.ActiveSelf(), from == Uid());
+        EXPECT_EQ(dot.ActiveSelf(), from != world.equipment && from != world.inventory);
     }
 }
