@@ -486,6 +486,18 @@ TEST_F(HudHelpScenario, TextsDoNotOverlapInAFight) {
     EXPECT_FALSE(isPaid);
 }
 
+TEST_F(HudHelpScenario, AMessageIsStillThereAfterAShortLookIntoAWindow) {
+    Load("TestLocation");
+    DestroyZombies();
+    Pause(6); // until the messages of the start are gone
+    auto& notice = AssertUiViewActive<NotificationView>();
+    Bus().Fire(SignalShowNotification{"Level 15!"});
+    WaitUntil([&] { return notice.CanvasGroup->Alpha() == 1; }, 5, "the message");
+    OpenInventory();
+    Close();
+    EXPECT_EQ(notice.CanvasGroup->Alpha(), 1);
+}
+
 class MarkedHudScenario : public JourneyTest {};
 
 TEST_F(MarkedHudScenario, MarkersDoNotCoverTheStick) {

@@ -27,7 +27,7 @@ void NotificationView::ShowMessage(const std::string& message, float seconds) {
     showing.Append(FadeTo(*CanvasGroup, 1, DURATION_FADE_S).Ease(Ease::OutBack));
     showing.Insert(DURATION_FADE_S + seconds, FadeTo(*CanvasGroup, 0, DURATION_FADE_S).Ease(Ease::InBack));
 }
-void NotificationView::Hide() {
+void NotificationView::Vanish() {
     TweensOf(*this).KillAll(*CanvasGroup);
     CanvasGroup->Alpha(0);
 }
@@ -55,7 +55,7 @@ void NotificationViewController::Show(const std::string& message) {
     over_ = timers_.After(Distance, [this] { EndTurn(); }); // a message that follows at once replaces this timer
 }
 void NotificationViewController::MakeRoom() {
-    View().Hide();
+    View().Vanish();
     if (!unread_.empty()) Tell(std::exchange(unread_, {}));
 }
 void NotificationViewController::EndTurn() {

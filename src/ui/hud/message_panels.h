@@ -21,7 +21,8 @@ public:
     Ref<Text> TextMessage;
     Ref<::CanvasGroup> CanvasGroup;
     void ShowMessage(const std::string& message, float seconds);
-    void Hide();
+    /// Hides the message at once, without a fade.
+    void Vanish();
     DERIVED_FIELDS(NotificationView, UiView, (TextMessage, Part()), (CanvasGroup, Near()))
 };
 class NotificationViewController final : public Extends<UiController<NotificationView>, IInitializable, IDisposable> {
