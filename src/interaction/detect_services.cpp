@@ -1,9 +1,9 @@
 #include "interaction/detect_services.h"
 
+#include "camera/camera_rig.h"
 #include "engine/container/named_services.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/camera_rig.h"
 #include "engine/time/clock.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"

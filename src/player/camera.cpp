@@ -1,11 +1,11 @@
 // The player's view of the world, and the position of the crosshair.
 
+#include "camera/camera_rig.h"
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/files/player_prefs.h"
 #include "engine/physics/collider.h"
-#include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/events/game.h"

@@ -1,8 +1,8 @@
 // The player's items and equipment, and the tabs that lead there.
 #pragma once
 
+#include "camera/portrait.h"
 #include "engine/canvas/scroll_list.h"
-#include "engine/render/portrait.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "items/object_localizer.h"

@@ -1,4 +1,4 @@
-#include "engine/scene/camera_rig.h"
+#include "camera/camera_rig.h"
 
 #include "engine/engine.h"
 #include "engine/physics/collider.h"

@@ -1,13 +1,13 @@
-#include "engine/render/world_picture.h"
+#include "camera/world_picture.h"
 
+#include "camera/camera_rig.h"
+#include "camera/portrait.h"
 #include "engine/animation/animator.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
 #include "engine/render/hangs_on.h"
 #include "engine/render/particle_system.h"
-#include "engine/render/portrait.h"
 #include "engine/render/room_lamp.h"
-#include "engine/scene/camera_rig.h"
 
 namespace {
 
