@@ -47,7 +47,7 @@ QuestStepNode* QuestStepNode::Next() const {
     return steps.empty() ? nullptr : steps.front();
 }
 
-bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done) {
+bool HasOnlySpeechLeft(const std::vector<QuestStepNode*>& steps, int done) {
     auto isTask = [](const QuestStepNode* step) { return step->IsTask(); };
     auto isDue = [&](const QuestStepNode* step) { return isTask(step) && step->index > done; };
     return std::ranges::any_of(steps, isTask) && std::ranges::none_of(steps, isDue);

@@ -117,7 +117,7 @@ void QuestViewController::Complete() {
     ForgetNext();
     isTicking_ = true;
     if (QuestEntity* done = quest_.GetEntityWithUid(shown_))
-        View().descriptionText->Value(Describe(*done).words); // the final count, such as 6/6
+        View().descriptionText->Value(Describe(*done).text); // the final count, such as 6/6
     View().Tick([this] {
         if (std::exchange(isTicking_, false)) View().FadeOut();
     });
@@ -135,7 +135,7 @@ void QuestViewController::ShowNext() {
     isNextWaiting_ = isTicking_ = false;
     if (QuestEntity* next = quest_.GetEntityWithUid(shown_)) {
         Task task = Describe(*next);
-        View().FadeIn(task.words, task.isDone);
+        View().FadeIn(task.text, task.isDone);
     }
     noticed_ = timers_.After(noticedS, [this] { telling_.End(); });
 }
@@ -144,7 +144,7 @@ void QuestViewController::Update() {
     if (isTicking_ || isNextWaiting_) return;
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) {
         Task task = Describe(*running);
-        View().Say(task.words, task.isDone);
+        View().Say(task.text, task.isDone);
     }
 }
 
@@ -155,49 +155,51 @@ std::optional<ELocationType> QuestViewController::Goal() const {
 
 /// If the train's lever is locked because of another task, mentions the map instead.
 QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
-    std::string words = GoToLocation(place, locations_);
+    std::string text = GoToLocation(place, locations_);
     const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (lever && lever->isLocked())
-        words += input_.IsAtDesk() ? input_.Spell("\nUse the map button aboard your train ({M})")
-                                   : "\nUse the map button aboard your train";
-    return {words, place};
+        text += "\nUse the map button aboard your train" + (input_.IsAtDesk() ? input_.Spell(" ({M})") : "");
+    return {text, place};
+}
+
+/// Returns the last completed task of a quest, or null.
+static const QuestStepNode* LastTask(const std::vector<QuestStepNode*>& steps, int done) {
+    const QuestStepNode* last = nullptr;
+    for (const QuestStepNode* step : steps)
+        if (step->index <= done && step->IsTask() && (!last || last->index < step->index)) last = step;
+    return last;
 }
 
 /// Describes the next step. It may be at another location, or have its own text. Before and during speech, the last
-/// completed step stays on the screen. Items to collect are counted.
+/// completed task stays on the screen. Items to collect are counted.
 QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest) const {
-    std::string title = localizer_.GetQuestInfo(quest).Title;
     const QuestInfoNode* node =
         MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
-    auto here = location_.Value();
     auto steps = node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>();
     int done = quest.questStep().StepIndex;
-    auto next = std::ranges::find(steps, done + 1, &QuestStepNode::index);
-    const QuestStepNode* told = next == steps.end() ? nullptr : *next;
-    if (told && here && told->IsElsewhere(here->LocationType(), container_)) return GoTo(told->locationType);
-    GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
-    if (told && told->IsDoneByTrain() && lever && lever->isUsed())
+    auto found = std::ranges::find(steps, done + 1, &QuestStepNode::index);
+    const QuestStepNode* next = found == steps.end() ? nullptr : *found;
+    auto here = location_.Value();
+    if (next && here && next->IsElsewhere(here->LocationType(), container_)) return GoTo(next->locationType);
+    const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
+    if (next && next->IsDoneByTrain() && lever && lever->isUsed())
         return {"The map opens when the train has left this place"};
-    bool isDone = false, isBegun = !told || told->IsTask();
-    if (told && !told->IsTask()) {
-        const QuestStepNode* words = std::exchange(told, nullptr);
-        for (const QuestStepNode* step : steps)
-            if (step->index <= done && step->IsTask() && (!told || told->index < step->index)) told = step;
-        if (told && !told->IsPlayedIn(words->locationType)) // the trip here was the last task
-            return {GoToLocation(words->locationType, locations_), {}, true};
-        isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
-    }
-    if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_);
+
+    const QuestStepNode* speech = next && !next->IsTask() ? next : nullptr;
+    const QuestStepNode* shown = speech ? LastTask(steps, done) : next;
+    if (speech && shown && !shown->IsPlayedIn(speech->locationType)) // the trip here was the last task
+        return {GoToLocation(speech->locationType, locations_), {}, true};
+    bool hasTitle = shown && localizer_.HasStepTitle(*shown);
+    std::string text = hasTitle ? localizer_.GetStepTitle(*shown).For(input_) : localizer_.GetQuestInfo(quest).Title;
     auto [current, total] = quest.hasProgress() ? quest.progress() : QuestProgress();
-    if (total > 1 && (isBegun || current > 0)) { // no "0/6" before the first speech
-        title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
-    }
-    std::string missing = told && isBegun ? told->StillMissing(container_) : "";
-    if (!missing.empty()) title += "\nStill missing: " + missing;
-    bool isHandedOver = quest.hasStepScene(); // the player sees the result of the step
-    std::string lacks = told && isBegun && !isHandedOver ? things_.Tell(told->ToBring()) : "";
-    if (!lacks.empty()) title += "\n" + lacks;
-    return {title, {}, isDone};
+    if (total > 1 && (!speech || current > 0)) // no "0/6" before the first speech
+        text = Format("{0}  {1}/{2}", text, std::min(current, total), total);
+    if (speech || !shown) return {text, {}, shown && (hasTitle || HasOnlySpeechLeft(steps, done))};
+
+    if (std::string missing = shown->StillMissing(container_); !missing.empty()) text += "\nStill missing: " + missing;
+    if (quest.hasStepScene()) return {text}; // the player sees the result of the step
+    if (std::string lacks = things_.Tell(shown->ToBring()); !lacks.empty()) text += "\n" + lacks;
+    return {text};
 }
 
 /// Waits a few seconds, because another mission may begin by itself. Quests also pause while a location is loading.
@@ -209,11 +211,11 @@ void QuestViewController::GuideToMission() {
         return;
     }
     if (++idleS_ < CalmS) return;
-    std::string before = std::exchange(way_, WayToMission()).words;
-    if (way_.words == before) return;
-    if (way_.words.empty()) View().FadeOut();
-    else if (before.empty()) View().FadeIn(way_.words);
-    else View().descriptionText->Value(way_.words);
+    std::string before = std::exchange(way_, WayToMission()).text;
+    if (way_.text == before) return;
+    if (way_.text.empty()) View().FadeOut();
+    else if (before.empty()) View().FadeIn(way_.text);
+    else View().descriptionText->Value(way_.text);
 }
 
 /// Looks for a known mission first, then for one that begins here, then for one elsewhere. The story comes before side
@@ -321,8 +323,8 @@ public:
                 View().Say(description, background);
             },
             [this] { View().FallSilent(); });
-        return Subscription([this, words = ++words_] {
-            if (words == words_) Hide();
+        return Subscription([this, number = ++texts_] {
+            if (number == texts_) Hide();
         });
     }
     void Hide() override {
@@ -335,7 +337,7 @@ private:
     MoveView& move_ = Need();
     INews& news_ = Need();
     std::function<void()> continueAction_;
-    int words_ = 0; // number of texts so far
+    int texts_ = 0; // so far
     Subscription pressed_, telling_;
 };
 REGISTER_UI(QuestMonologueViewController)

@@ -64,7 +64,7 @@ protected:
 
 private:
     struct Task {
-        std::string words;
+        std::string text;
         std::optional<ELocationType> elsewhere; // the location to travel to
         bool isDone = false;                    // only speech is left before the next quest
     };
