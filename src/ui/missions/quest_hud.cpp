@@ -101,7 +101,7 @@ void QuestViewController::Show(QuestEntity& quest) {
     ForgetNext();
     way_ = {}; // the quest may end before its title has replaced the way
     isNextWaiting_ = true;
-    telling_ = news_.Tell(ENews::Task, [this] { ShowNext(); });
+    turn_ = news_.Queue(ENews::Task, [this] { ShowNext(); });
 }
 
 void QuestViewController::Hide(QuestEntity& quest) {
@@ -127,7 +127,7 @@ void QuestViewController::Complete() {
 void QuestViewController::ForgetNext() {
     isNextWaiting_ = false;
     noticed_.End();
-    telling_.End();
+    turn_.End();
 }
 
 void QuestViewController::ShowNext() {
@@ -137,7 +137,7 @@ void QuestViewController::ShowNext() {
         Task task = Describe(*next);
         View().FadeIn(task.text, task.isDone);
     }
-    noticed_ = timers_.After(noticedS, [this] { telling_.End(); });
+    noticed_ = timers_.After(noticedS, [this] { turn_.End(); });
 }
 
 void QuestViewController::Update() {
@@ -198,19 +198,17 @@ QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest
 
     if (std::string missing = shown->StillMissing(container_); !missing.empty()) text += "\nStill missing: " + missing;
     if (quest.hasStepScene()) return {text}; // the player sees the result of the step
-    if (std::string lacks = things_.Tell(shown->ToBring()); !lacks.empty()) text += "\n" + lacks;
+    if (std::string lacks = things_.Describe(shown->ToBring()); !lacks.empty()) text += "\n" + lacks;
     return {text};
 }
 
 /// Waits a few seconds, because another mission may begin by itself. Quests also pause while a location is loading.
 void QuestViewController::GuideToMission() {
     constexpr int CalmS = 4;
-    if (isTicking_ || !news_.IsQuiet() || !tutorialService_.IsTutorialCompleted() ||
-        QuestExtensions::GetFirstRunningQuest(quest_)) {
-        idleS_ = 0;
-        return;
-    }
-    if (++idleS_ < CalmS) return;
+    bool isIdle = !isTicking_ && news_.IsQuiet() && tutorialService_.IsTutorialCompleted() &&
+                  !QuestExtensions::GetFirstRunningQuest(quest_);
+    idleS_ = isIdle ? idleS_ + 1 : 0;
+    if (idleS_ < CalmS) return;
     std::string before = std::exchange(way_, WayToMission()).text;
     if (way_.text == before) return;
     if (way_.text.empty()) View().FadeOut();
@@ -224,12 +222,12 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     auto here = location_.Value();
     if (!here) return {};
     std::optional<ELocationType> story, elsewhere;
-    bool isHere = false, isStoryTold = false;
+    bool isHere = false, hasStory = false;
     for (auto& graph : graphs_.AllMissions()) {
         EMissionType type = graphs_.GetMissionType(graph->missionId);
         if (type == EMissionType::Tutorial) continue;
         if (!missions_.IsMissionUndiscovered(graph->missionId)) continue;
-        if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // skips later story missions
+        if (type == EMissionType::Story && std::exchange(hasStory, true)) continue; // skips later story missions
         auto begins = BeginsIn(*graph, resolver_);
         if (!begins) continue;
         if (type == EMissionType::Story) story = begins;
@@ -237,8 +235,8 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         else if (!elsewhere) elsewhere = begins;
     }
     if (auto known = missions_.MissionToDo()) {
-        bool isAside = graphs_.GetMissionType(*known) != EMissionType::Story;
-        if (isAside && story && story != here->LocationType()) return GoTo(*story);
+        bool isSideMission = graphs_.GetMissionType(*known) != EMissionType::Story;
+        if (isSideMission && story && story != here->LocationType()) return GoTo(*story);
         return {Format("\"{0}\" is waiting in your diary", localizer_.GetMissionInfo(*known).Title) +
                 (input_.IsAtDesk() ? input_.Spell(" ({J})") : "")};
     }
@@ -249,18 +247,19 @@ QuestViewController::Task QuestViewController::WayToMission() const {
 /// Marks the train's lever if the next task is elsewhere, until the player drives.
 void QuestViewController::MarkTrain() {
     GameEntity *lever = locomotive_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
-    bool leadsAway = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
-    auto here = location_.Value();
+    bool isNeeded = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
     Vector3 place = lever ? GameEntityExtensions::GetPosition(*lever) : Vector3();
     MarkerInfo info(EMarkerType::Quest);
     info.Sprite = Sprite::Of("marker");
     info.Offset = {0, 0.8f, 0};
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) info.QuestUid = running->uid();
-    bool isOfIt = marker && marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
-    if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // or the train has moved
-        marker->isDestroyed(true);
-    if (marker || !leadsAway || !here) return;
-    wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
+    if (marker) {
+        bool isOfQuest = marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
+        bool hasTrainMoved = Distance(marker->position(), place) > 1;
+        if (!isNeeded || !isOfQuest || hasTrainMoved) marker->isDestroyed(true);
+    } else if (auto here = location_.Value(); isNeeded && here) {
+        wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
+    }
 }
 
 // --- speech ---
@@ -316,7 +315,7 @@ public:
     }
     Subscription Show(const std::string& description, std::function<void()> continueAction, bool background) override {
         continueAction_ = std::move(continueAction);
-        telling_ = news_.Tell(
+        turn_ = news_.Queue(
             ENews::Speech,
             [this, description, background] {
                 move_.Stick().Reset();
@@ -328,7 +327,7 @@ public:
         });
     }
     void Hide() override {
-        telling_.End();
+        turn_.End();
         continueAction_ = nullptr;
         View().FallSilent();
     }
@@ -338,7 +337,7 @@ private:
     INews& news_ = Need();
     std::function<void()> continueAction_;
     int texts_ = 0; // so far
-    Subscription pressed_, telling_;
+    Subscription pressed_, turn_;
 };
 REGISTER_UI(QuestMonologueViewController)
 
@@ -417,7 +416,7 @@ class QuestRewardsViewController final : public Extends<UiController<QuestReward
 public:
     void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override {
         if (!tutorialService_.IsTutorialCompleted()) return;
-        waiting_.push_back({title, rewards, std::move(onClosed), news_.Tell(ENews::Reward, [this] { Open(); })});
+        waiting_.push_back({title, rewards, std::move(onClosed), news_.Queue(ENews::Reward, [this] { Open(); })});
     }
 
 private:
@@ -425,7 +424,7 @@ private:
         std::string title;
         std::vector<RewardVo> rewards;
         std::function<void()> onClosed;
-        Subscription telling;
+        Subscription turn;
     };
     /// Shows the rewards while the game continues.
     void Open() {
@@ -441,9 +440,9 @@ private:
     }
     void Close() {
         CloseWindow(bus_, EWindowLayer::Local);
-        Rewards told = std::move(waiting_.front());
+        Rewards closed = std::move(waiting_.front());
         waiting_.pop_front();
-        if (told.onClosed) told.onClosed(); // before the turn ends, so that news from `onClosed` come first
+        if (closed.onClosed) closed.onClosed(); // before the turn ends, so that news from `onClosed` come first
     }
 
     SignalBus& bus_ = Need();

@@ -98,7 +98,7 @@ private:
     Uid shown_, wayMarker_;
     int idleS_ = 0; // seconds without a task
     Task way_;      // the way to the next mission, as it is shown
-    Subscription progress_, telling_, noticed_, guide_;
+    Subscription progress_, turn_, noticed_, guide_;
     Subscriptions subscriptions_;
 };
 
