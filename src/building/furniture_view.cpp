@@ -129,12 +129,12 @@ void DoorwayView::OnLink(GameEntity& entity) {
     FurnitureView::OnLink(entity);
     entity.ReplaceDoor(EDoorType::Default);
     entity.isCanBeInteracted(true);
-    turning_.Hang(*leaf_, audioSource_.Get());
-    turning_.Is(entity.isOpened() ? -90 : 0);
+    door_.Hang(*leaf_, audioSource_.Get());
+    door_.SetYaw(entity.isOpened() ? -90 : 0);
 }
 
 void DoorwayView::Frame() {
-    if (LinkedEntity()) turning_.GiveWay();
+    if (LinkedEntity()) door_.GiveWay();
 }
 
 // --- things that can be switched on ---

@@ -90,9 +90,9 @@ public:
     DERIVED_FIELDS(DoorwayView, FurnitureView, leaf_, (audioSource_, Near()))
 
     void Frame() override;
-    const DoorLeaf& Leaf() const override { return turning_; }
-    void OnOpened(GameEntity&) override { turning_.Open(); }
-    void OnOpenedRemoved(GameEntity&) override { turning_.Close(); }
+    const DoorLeaf& Leaf() const override { return door_; }
+    void OnOpened(GameEntity&) override { door_.Open(); }
+    void OnOpenedRemoved(GameEntity&) override { door_.Close(); }
 
 protected:
     void OnLink(GameEntity& entity) override;
@@ -100,7 +100,7 @@ protected:
 private:
     Ref<Transform> leaf_; // the part of the door that turns
     Ref<AudioSource> audioSource_;
-    DoorLeaf turning_{this};
+    DoorLeaf door_{this};
 };
 
 class ChestView final : public FurnitureView {

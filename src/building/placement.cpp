@@ -53,12 +53,11 @@ struct DoPlacementSystem final : ACommandSystem<ActionMatcher::DoPlacement> {
     }
     void CarryOut(ActionEntity& command) override {
         EObjectType type = placement_.PlacementObject();
+        std::optional<EObjectType> crafted = command.doPlacement().ObjectType; // to be placed at once
         if (type == EObjectType::None || !placement_.CanPlace()) return;
-        if (command.doPlacement().ObjectType.value_or(type) != type)
-            return; // crafted to be placed, but the player is building something else by now
-        bool wasMadeForIt = command.doPlacement().ObjectType.has_value();
+        if (crafted && *crafted != type) return; // the player is building something else by now
         ContainerItemEntity* item = items_.GetFirstItemFromInventoryOrChests(type);
-        if (!item && wasMadeForIt) // a new piece goes to the inbox if there is no room elsewhere
+        if (!item && crafted) // a new piece goes to the inbox if there is no room elsewhere
             item = containers_.GetFirstItemByTypeFromContainer(type, container_.inboxEntity()->uid());
         if (item && item->isBlueprintSlot()) {
             action_.CreateEntity().AddDoPlacement(type); // tries again, as the piece is still in its craft slot

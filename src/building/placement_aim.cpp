@@ -213,10 +213,11 @@ Vector3 PlacementAim::OnWalls(GameEntity& container, const Ray& look, const Vect
         for (int x = -Around; x <= Around; x += Tile)
             for (int z = -Around; z <= Around; z += Tile) {
                 ConstructionPlace tile = own + ConstructionPlace{x, 0, z};
-                Vector3 middle = ToVector3(tile), way = middle - look.origin;
-                if (tile.y > 0 && (looksUp || IsOverRoom(container, tile)) && way.Flat().Magnitude() < Reach &&
-                    (!best || Distance(middle, over) < Distance(*best, over)) && CanBuild(container, tile))
-                    best = middle;
+                if (tile.y <= 0 || (!looksUp && !IsOverRoom(container, tile))) continue;
+                Vector3 middle = ToVector3(tile);
+                bool isNearest = !best || Distance(middle, over) < Distance(*best, over);
+                bool isInReach = (middle - look.origin).Flat().Magnitude() < Reach;
+                if (isNearest && isInReach && CanBuild(container, tile)) best = middle;
             }
     };
     if (!looksUp) search(aim + Storey);

@@ -174,7 +174,7 @@ void ConstructionPreviewService::Occupy() {
 }
 
 /// "The chest is ", "The machine press is ", but "The stairs are ".
-static std::string ItIs(const std::string& name) {
+static std::string WithVerb(const std::string& name) {
     bool isPlural = name.ends_with('s') && !name.ends_with("ss");
     return name + (isPlural ? " are " : " is ");
 }
@@ -194,7 +194,7 @@ Vector3 ConstructionPreviewService::Fit(GameEntity& container, const Vector3& po
     if (place_ != result.LocalPlace) Log::Info("[ConstructionPreviewService] The preview moves to {0}", ToText(place));
     place_ = result.LocalPlace;
     Judge(canBuild          ? WhatStopsIt(container)
-          : result.Occupant ? ItIs(NameOf(result.Occupant)) + "there already"
+          : result.Occupant ? WithVerb(NameOf(result.Occupant)) + "there already"
                             : std::string(result.WhyNot));
     if (piece_.placed != place_) piece_.placed.reset(); // the player looks at the next place
     else if (state_ == EState::Blocked) state_ = EState::Done;
@@ -208,15 +208,16 @@ std::string ConstructionPreviewService::WhatStopsIt(const GameEntity& container)
     };
     if (container.isOnGround() && preview_->IsOnRails()) return "The train runs here. Climb aboard to build on it";
     if (const Collider* thing = preview_->InTheWay())
-        return preview_->HasPlayer() ? "You are standing in the way" : ItIs(NameOf(entityOf(*thing))) + "in the way";
-    if (const Collider* thing = preview_->IsDoor() ? BeforeDoor(*container.transform()) : nullptr)
+        return preview_->HasPlayer() ? "You are standing in the way"
+                                     : WithVerb(NameOf(entityOf(*thing))) + "in the way";
+    if (const Collider* thing = preview_->IsDoor() ? ThingAtDoor(*container.transform()) : nullptr)
         return NameOf(entityOf(*thing)) + " would block this door";
     return BlocksDoor() ? "It would block the door" : "";
 }
 
 /// Returns things right in front of or behind a door.
-static std::vector<Collider*> BesideDoor(IRayCastProvider* rays, const Vector3& door, const Quaternion& turn,
-                                         uint32_t layers, Triggers triggers) {
+static std::vector<Collider*> ThingsAtDoor(IRayCastProvider* rays, const Vector3& door, const Quaternion& turn,
+                                           uint32_t layers, Triggers triggers) {
     constexpr Vector3 Half{0.25f, 0.4f, 0.15f}; // half the space that a person there needs
     std::vector<Collider*> things;
     if (!rays) return things;
@@ -228,10 +229,10 @@ static std::vector<Collider*> BesideDoor(IRayCastProvider* rays, const Vector3& 
     return things;
 }
 
-const Collider* ConstructionPreviewService::BeforeDoor(const Transform& grid) const {
+const Collider* ConstructionPreviewService::ThingAtDoor(const Transform& grid) const {
     static const uint32_t solid = Layers::Mask({"Default", "Interactable", "Train"});
-    for (const Collider* thing : BesideDoor(rays_, grid.TransformPoint(ToVector3(place_)), grid.Rotation() * rotation_,
-                                            solid, Triggers::Ignore))
+    for (const Collider* thing : ThingsAtDoor(rays_, grid.TransformPoint(ToVector3(place_)),
+                                              grid.Rotation() * rotation_, solid, Triggers::Ignore))
         if (thing->GetObject().Tag() != "Railing") return thing;
     return nullptr;
 }
@@ -241,8 +242,8 @@ bool ConstructionPreviewService::BlocksDoor() const {
     if (piece_.setting->sectionType != ESectionType::None) return false;
     using M = GameMatcher;
     for (const GameEntity* door : game_.GetGroup(M::AllOf(M::Door(), M::Place(), M::Transform())))
-        for (const Collider* room :
-             BesideDoor(rays_, door->transform()->Position(), door->transform()->Rotation(), rooms, Triggers::Collide))
+        for (const Collider* room : ThingsAtDoor(rays_, door->transform()->Position(), door->transform()->Rotation(),
+                                                 rooms, Triggers::Collide))
             if (preview_->IsRoom(*room)) return true;
     return false;
 }

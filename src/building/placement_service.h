@@ -121,7 +121,7 @@ private:
     /// Returns why the construction cannot stand there although the grid has room. Empty if it can.
     std::string WhatStopsIt(const GameEntity& container) const;
     /// Returns something that would block a door there, or null.
-    const Collider* BeforeDoor(const Transform& grid) const;
+    const Collider* ThingAtDoor(const Transform& grid) const;
     /// Whether the furniture would block an existing door.
     bool BlocksDoor() const;
     /// Returns "The chest", or "Something" if the thing has no name.

@@ -149,13 +149,13 @@ struct RangeWeaponService final : Implements<IRangeWeaponService> {
         RaycastHit hit;
         bool isHit = Shoot(rays_, from, forward, hit, reach) &&
                      Aside(player, hit.point, forward) < AtShoulder; // enemies beside the player do not count
-        bool isBody = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
-        const Collider* near = isBody ? nullptr : AtArmsLength(player, forward);
+        bool hitsEnemy = isHit && Layers::Has(LayerMasks::MeleeWeaponHitTargets, hit.object->Layer());
+        const Collider* near = hitsEnemy ? nullptr : AtArmsLength(player, forward);
         const GameEntity* crosshair = game_.crosshairEntity();
-        bool isDrawn = player.hasTarget() && crosshair && crosshair->hasCrosshairTarget() &&
-                       crosshair->hasCrosshairState() && crosshair->crosshairState() == ECrosshairState::Focused;
-        if (isDrawn && (!near || BodyOf(*near)->uid() == player.target().Uid)) return crosshair->crosshairTarget();
-        if (!near && !isBody && !player.isFirstPerson()) near = BesideTheCrosshair(player, camera.GetTransform());
+        bool hasMoved = player.hasTarget() && crosshair && crosshair->hasCrosshairTarget() &&
+                        crosshair->hasCrosshairState() && crosshair->crosshairState() == ECrosshairState::Focused;
+        if (hasMoved && (!near || BodyOf(*near)->uid() == player.target().Uid)) return crosshair->crosshairTarget();
+        if (!near && !hitsEnemy && !player.isFirstPerson()) near = BesideTheCrosshair(player, camera.GetTransform());
         if (near) return near->Bounds().center;
         return isHit ? hit.point : from + forward * reach;
     }
@@ -168,22 +168,22 @@ struct RangeWeaponService final : Implements<IRangeWeaponService> {
     const Collider* AtArmsLength(const GameEntity& player, const Vector3& forward) {
         constexpr float Up = 0.25f; // looking up further than this ignores enemies at the player's feet
         auto aside = [&](const Collider& part) { return Aside(player, part.Bounds().center, forward); };
-        std::vector<const Collider*> parts = Before(player, 0.55f);
-        bool isBefore = !player.isFirstPerson() && forward.y < Up;
-        bool isSeen = std::ranges::any_of(parts, [&](const Collider* part) { return aside(*part) < Beside; });
-        return isBefore || isSeen ? Nearest(player, parts, aside) : nullptr;
+        std::vector<const Collider*> parts = InFrontOf(player, 0.55f);
+        bool isHidden = !player.isFirstPerson() && forward.y < Up; // by the player's back
+        bool isAimedAt = std::ranges::any_of(parts, [&](const Collider* part) { return aside(*part) < Beside; });
+        return isHidden || isAimedAt ? Nearest(player, parts, aside) : nullptr;
     }
     /// The camera looks past the player's shoulder, so an enemy at the shoulder is nearly under the crosshair.
     const Collider* BesideTheCrosshair(const GameEntity& player, const Transform& eye) {
         constexpr float Near = 25; // degrees
         auto aside = [&](const Collider& part) { return Angle(part.Bounds().center - eye.Position(), eye.Forward()); };
-        std::vector<const Collider*> parts = Before(player, 1.3f);
+        std::vector<const Collider*> parts = InFrontOf(player, 1.3f);
         std::erase_if(parts, [&](const Collider* part) { return aside(*part) > Near; });
         return Nearest(player, parts, aside);
     }
     /// Returns the parts of enemies at arm's length, up to `aside` metres to either side. Leaves out enemies that would
     /// take no damage.
-    std::vector<const Collider*> Before(const GameEntity& player, float aside) {
+    std::vector<const Collider*> InFrontOf(const GameEntity& player, float aside) {
         Vector3 half{aside, 0.9f, 0.7f},
             middle = player.position() + player.rotation() * Vector3{0, half.y, half.z + 0.2f};
         std::array<Collider*, 64> near{}; // 64, as a crowd has many limbs

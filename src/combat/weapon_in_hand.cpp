@@ -139,9 +139,10 @@ struct TellOfWearSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
         const GameEntity* player = game_.playerEntity();
-        return item.hasDurability() && item.hasMaxDurability() && item.hasWeapon() && item.hasUid() &&
-               item.weapon().attackType != EWeaponAttackType::Throwable && player && player->hasItemInHands() &&
-               player->itemInHands().ItemUid == item.uid();
+        bool isHeld =
+            player && player->hasItemInHands() && item.hasUid() && player->itemInHands().ItemUid == item.uid();
+        return isHeld && item.hasDurability() && item.hasMaxDurability() && item.hasWeapon() &&
+               item.weapon().attackType != EWeaponAttackType::Throwable;
     }
     void Execute(std::span<ContainerItemEntity* const> items) override {
         for (const ContainerItemEntity* item : items) {

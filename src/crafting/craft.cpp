@@ -89,23 +89,21 @@ struct BlueprintCraftSystem final : ACommandSystem<CraftStationActionMatcher::Cr
         if (IsWaiting()) return TakeSoon(); // another craft would replace the finished product
         EObjectType type = request.CraftItemType;
         int count = receipt->outcome.Count, missing = containers_.GetMissingSlotsOfPlayer(type, count, receipt->income);
-        if (missing == 0) {
-            bool fitsNow = containers_.CanEquipItemOrAddToPlayer(type, count);
-            CraftResponse response = crafts_.Craft(request);
-            if (response.Success) {
-                PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
-                if (fitsNow) crafts_.TakeItem();
-                else TakeSoon();
-                if (request.ExecuteAction) request.ExecuteAction();
-                if (audio_) audio_->PlayFx("Ready");
-                bus_.Fire(response);
-            } else {
-                signal_.CreateEntity().AddSignalFrictionlessCraft(request);
-            }
-        } else if (!containers_.OfferSlots(missing,
-                                           [this, request] { craftStationAction_.CreateEntity().AddCraft(request); })) {
-            bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
+        if (missing != 0) {
+            auto again = [this, request] { craftStationAction_.CreateEntity().AddCraft(request); };
+            if (!containers_.OfferSlots(missing, again))
+                bus_.Fire(SignalCannotExpandDuringCraft{EStationType::Blueprint});
+            return;
         }
+        bool fitsNow = containers_.CanEquipItemOrAddToPlayer(type, count);
+        CraftResponse response = crafts_.Craft(request);
+        if (!response.Success) return void(signal_.CreateEntity().AddSignalFrictionlessCraft(request));
+        PlayerActionExtensions::CreateCraftItem(playerAction_, response.ItemType);
+        if (fitsNow) crafts_.TakeItem();
+        else TakeSoon();
+        if (request.ExecuteAction) request.ExecuteAction();
+        if (audio_) audio_->PlayFx("Ready");
+        bus_.Fire(response);
     }
     /// Whether a finished product waits until the slots of its ingredients are free.
     bool IsWaiting() const {

@@ -50,9 +50,8 @@ struct StationLevelBonusBase final : IStationLevelBonusBase {
     std::vector<StationBonuses> values;
 
     StationLevelBonus GetBonus(EStationType type, int currentLevel) const override {
-        auto& bonuses = OrThrow(FindRow(values, &StationBonuses::type, type), "[{0}] No data for {1}",
-                                "StationLevelBonusBase", type)
-                            .values;
+        auto* station = FindRow(values, &StationBonuses::type, type);
+        auto& bonuses = OrThrow(station, "[{0}] No data for {1}", "StationLevelBonusBase", type).values;
         if (bonuses.empty()) {
             Log::Error("[StationLevelBonusBase] No bonuses at all for {0}. Returning new", type);
             return {currentLevel, 0};

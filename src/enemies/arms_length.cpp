@@ -18,31 +18,32 @@ namespace {
 /// steps back, but not while the player is walking towards it.
 struct AiArmsLengthSystem final : IExecuteSystem {
     void Execute() override {
-        constexpr float Arm = 0.65f, // distance from the player, as a share of the enemy's reach
-            Close = 0.8f;            // distance from all other goals, in metres
         for (GameEntity* enemy : enemies_) {
             NavMeshAgent* agent = enemy->navMeshAgent().Get();
             if (!agent) continue;
             const GameEntity* target = ai_.GetTarget(*enemy);
             agent->stoppingDistance = Close;
-            if (!target || !target->isPlayer() || !target->hasPosition()) continue;
-            Vector3 way = (enemy->position() - target->position()).Flat();
-            float distance = way.Magnitude();
-            float length = ai_.GetPotentialMaxAttackDistance(*enemy) * Arm + Head(*enemy, *target);
-            if (distance < length + Slack && IsHidden(*enemy, *target, enemy->position())) length = Close;
-            // Beside the player, if a wall is between the player and the nearest ground.
-            Vector3 goal = ai_.PlaceToStrike(*enemy, *target).value_or(target->position());
-            agent->stoppingDistance = std::max(length - (goal - target->position()).Flat().Magnitude(), 0.f);
-            float missing = length - distance;
-            bool comes = target->hasVelocity() && target->velocity().Dot(way) > 0;
-            if (missing > Slack && distance > Slack && !comes && !GoesRound(*agent, distance))
-                StepBack(*enemy, *target, way / distance * std::min(missing - Slack, Speed * time_.DeltaTime()));
-            // A player who steps away is followed before the next blow.
-            bool isNear = missing > -Follows;
-            if (missing < -Slack && isNear && !enemy->hasAiAttack() && !agent->HasPath()) agent->Destination(goal);
-            if (missing < -Slack && Lunges(*enemy, *agent))
-                agent->Move(way / -distance * std::min(-missing, WalkingSpeed(*enemy, bodyParts_) * time_.DeltaTime()));
+            if (target && target->isPlayer() && target->hasPosition()) KeepDistance(*enemy, *agent, *target);
         }
+    }
+
+    void KeepDistance(const GameEntity& enemy, NavMeshAgent& agent, const GameEntity& player) {
+        Vector3 way = (enemy.position() - player.position()).Flat();
+        float distance = way.Magnitude(), wanted = ai_.GetPotentialMaxAttackDistance(enemy) * Arm + Head(enemy, player);
+        if (distance < wanted + Slack && IsHidden(enemy, player, enemy.position())) wanted = Close;
+        // Beside the player, if a wall is between the player and the nearest ground.
+        Vector3 goal = ai_.PlaceToStrike(enemy, player).value_or(player.position());
+        agent.stoppingDistance = std::max(wanted - (goal - player.position()).Flat().Magnitude(), 0.f);
+
+        float tooNear = wanted - distance, tooFar = -tooNear, seconds = time_.DeltaTime();
+        bool comes = player.hasVelocity() && player.velocity().Dot(way) > 0;
+        if (tooNear > Slack && distance > Slack && !comes && !GoesRound(agent, distance))
+            StepBack(enemy, player, way / distance * std::min(tooNear - Slack, Speed * seconds));
+        if (tooFar <= Slack) return;
+        // A player who steps away is followed before the next blow.
+        if (tooFar < Follows && !enemy.hasAiAttack() && !agent.HasPath()) agent.Destination(goal);
+        if (Lunges(enemy, agent))
+            agent.Move(way / -distance * std::min(tooFar, WalkingSpeed(enemy, bodyParts_) * seconds));
     }
 
     /// Moves the enemy back, but undoes this step if the enemy could not hit the player from there.
@@ -80,9 +81,11 @@ struct AiArmsLengthSystem final : IExecuteSystem {
         bool isLow = target.position().y < enemy.position().y + Step;
         return isLow && enemy.hasLookPoint() && enemy.lookPoint() ? enemy.lookPoint()->LocalPosition().z : 0;
     }
-    static constexpr float Slack = 0.05f, // metres: smaller distances need no correction
-        Follows = 2,                      // metres beyond arm's length: a player farther away is left to the tree
-        Speed = 1.5f;                     // metres per second, when the enemy steps back
+    static constexpr float Arm = 0.65f, // distance from the player, as a share of the enemy's reach
+        Close = 0.8f,                   // metres, from all other goals
+        Slack = 0.05f,                  // metres: smaller distances need no correction
+        Follows = 2,                    // metres beyond arm's length: a player farther away is left to the tree
+        Speed = 1.5f;                   // metres per second, when the enemy steps back
 
     IAiService& ai_ = Need();
     IRayCastProvider& rays_ = Need();

@@ -1,4 +1,5 @@
 // Enemies in the player's yard: real bodies on real ground, but the test decides what they do.
+#include "camera/camera_rig.h"
 #include "enemies/ai_respawn_service.h"
 #include "enemies/ai_service.h"
 #include "enemies/behaviour_tree_factory.h"
@@ -8,7 +9,6 @@
 #include "engine/math/fake_random.h"
 #include "engine/navigation/nav_mesh_surface.h"
 #include "engine/render/model.h"
-#include "engine/scene/camera_rig.h"
 #include "engine/tree/tree_builder.h"
 #include "items/container_destroy_service.h"
 #include "model/action.h"

@@ -80,19 +80,19 @@ struct WarnOfFakeDeathSystem final : AEachReactiveSystem<GameEntity> {
         const ZombieSettingsVo& settings = settings_.Get(enemy.enemyType());
         if (settings.MaxWakeCount() > 1) {
             bool isLast = enemy.aiWakeCount() + 1 == settings.MaxWakeCount();
-            return Tell(
+            return Warn(
                 Format(isLast ? "{0} gets up once more, as strong as before" : "{0} gets up again, as strong as before",
                        settings.enemyName));
         }
-        int told = prefs_.GetValue(ToldKey, 0);
-        if (told >= Enough) return;
-        prefs_.SetValue(ToldKey, told + 1);
-        Tell(Format("{0} will get up again. Until then, only fire and blasts hurt it", settings.enemyName));
+        int warnings = prefs_.GetValue(WarningsKey, 0);
+        if (warnings >= Enough) return;
+        prefs_.SetValue(WarningsKey, warnings + 1);
+        Warn(Format("{0} will get up again. Until then, only fire and blasts hurt it", settings.enemyName));
     }
 
-    static constexpr std::string_view ToldKey = "fake_death_warnings";
+    static constexpr std::string_view WarningsKey = "fake_death_warnings";
 
-    void Tell(std::string text) { bus_.Fire(SignalInfoMessage{std::move(text)}); }
+    void Warn(std::string text) { bus_.Fire(SignalInfoMessage{std::move(text)}); }
 
     GameContext& game_ = Need();
     SignalBus& bus_ = Need();
@@ -109,11 +109,9 @@ struct AiWakeSystem final : AEachReactiveSystem<GameEntity> {
         enemy.isAiWaking(true);
         if (enemy.hasTarget()) enemy.RemoveTarget();
         AttributeEntity* attributes = attribute_.GetEntityWithUid(enemy.uid());
-        if (attributes && attributes->hasHealth()) AskAgainWhetherItLives(*attributes);
+        // Damage taken on the ground counts now: an enemy that has burnt there does not walk away.
+        if (attributes && attributes->hasHealth()) attributes->ReplaceHealth(attributes->health());
     }
-
-    /// Damage taken on the ground counts now: an enemy that has burnt there does not walk away.
-    static void AskAgainWhetherItLives(AttributeEntity& attributes) { attributes.ReplaceHealth(attributes.health()); }
 
     AttributeContext& attribute_ = Need();
 };

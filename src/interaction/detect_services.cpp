@@ -1,9 +1,9 @@
 #include "interaction/detect_services.h"
 
+#include "camera/camera_rig.h"
 #include "engine/container/named_services.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/camera_rig.h"
 #include "engine/time/clock.h"
 #include "model/action.h"
 #include "model/components/interact_info.h"
@@ -156,9 +156,9 @@ Transform* DetectInteractableService::Choose() {
     if (!best) return nullptr;
     constexpr float Down = -0.8f; // height of the line of sight: players who look further down do not want the door
     bool isNewTree = best->entity->isResource() && best->entity->uid() != atWork_;
-    bool isLower = isNewTree || (best->entity->hasDoor() && direction_.y < Down);
-    const Thing* lower = isLower ? Best([this](const Thing& thing) { return LiesAtHisFeet(thing); }) : nullptr;
-    return &(lower ? lower : best)->collider->GetTransform();
+    bool canWait = isNewTree || (best->entity->hasDoor() && direction_.y < Down);
+    const Thing* atFeet = canWait ? Best([this](const Thing& thing) { return LiesAtFeet(thing); }) : nullptr;
+    return &(atFeet ? atFeet : best)->collider->GetTransform();
 }
 
 const DetectInteractableService::Thing* DetectInteractableService::Best(Call<bool(const Thing&)> counts) const {
@@ -175,65 +175,65 @@ const DetectInteractableService::Thing* DetectInteractableService::Best(Call<boo
 }
 
 std::pair<DetectInteractableService::ERank, float> DetectInteractableService::Order(const Thing& thing) const {
-    const GameEntity& it = *thing.entity;
-    if (IsOfHouse(it)) return {ERank::House, 0.f};
-    if (thing.isUnderCrosshair && !IsUsedUp(it)) return {ERank::UnderCrosshair, 0.f};
+    const GameEntity& object = *thing.entity;
+    if (IsOfHouse(object)) return {ERank::House, 0.f};
+    if (thing.isUnderCrosshair && !IsUsedUp(object)) return {ERank::UnderCrosshair, 0.f};
     // An empty thing comes after all other things within this angle of the crosshair.
-    if (thing.isUnderCrosshair) return {ERank::Nearby, it.isNote() ? 55.f : 35.f};
+    if (thing.isUnderCrosshair) return {ERank::Nearby, object.isNote() ? 55.f : 35.f};
 
     float degrees = thing.fromCrosshair.value_or(90);
     degrees += Distance(eyes_, thing.body.ClosestPoint(eyes_));       // prefers the nearer of two things
     if (&thing.collider->GetTransform() == last_.Get()) degrees -= 3; // prevents flicker between two things
-    if (it.uid() == atWork_) degrees -= 30;
+    if (object.uid() == atWork_) degrees -= 30;
     // A thing of the player's task comes first, but a distant one does not come before things within reach.
-    else if (IsOfTask(it)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5;
-    else if (IsOpenDoor(it)) return {ERank::OpenDoor, degrees};
-    else if (it.isDropContainer() || it.isLoot() || it.isNote() || it.hasDoor()) degrees -= 5;
+    else if (IsOfTask(object)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5;
+    else if (IsOpenDoor(object)) return {ERank::OpenDoor, degrees};
+    else if (object.isDropContainer() || object.isLoot() || object.isNote() || object.hasDoor()) degrees -= 5;
     return {ERank::Nearby, degrees};
 }
 
 bool DetectInteractableService::IsInReach(const Thing& thing) const {
     constexpr float AtHand = 1.2f, // metres: things this near count even if they are half behind the player
         Shoulders = 0.4f,          // metres to either side of the way ahead
-        AtHisFeet = 0.45f;         // metres
+        AtFeet = 0.45f;            // metres
     // Degrees from the line of sight, for things behind and beside the player, and for trees while the player walks or
     // stands.
     constexpr float Behind = 120, Beside = 80, Passing = 20, Standing = 60;
-    const GameEntity& it = *thing.entity;
+    const GameEntity& object = *thing.entity;
     if (thing.isUnderCrosshair) return true;
-    if (thing.toMiddle.Magnitude() < AtHisFeet && !it.hasDoor()) return true; // a door this close was just passed
+    if (thing.toMiddle.Magnitude() < AtFeet && !object.hasDoor()) return true; // a door this close was just passed
     // Things behind the player's back no longer count.
     Vector3 ahead = direction_.Flat();
     if (!thing.fromCrosshair || Angle(ahead, thing.toMiddle) > Behind) return false;
     float away = thing.toEdge.Magnitude(), aside = Angle(ahead, thing.toEdge);
-    if (IsOfTask(it) || (it.uid() == atWork_ && aside < Beside)) return true;
+    if (IsOfTask(object) || (object.uid() == atWork_ && aside < Beside)) return true;
 
-    bool isBefore = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
-    if (IsOpenDoor(it)) return isBefore; // the player may want to close it if it is in the way
-    isBefore |= thing.lookedAt.has_value();
-    if (it.isResource()) { // trees swap the weapon for an axe, so not every tree counts
+    bool isInFront = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
+    if (IsOpenDoor(object)) return isInFront; // the player may want to close it if it is in the way
+    if (object.isResource()) {                // trees swap the weapon for an axe, so not every tree counts
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
-        return aside < (walks ? Passing : Standing) && (isBefore || away < Reach);
+        return aside < (walks ? Passing : Standing) && (isInFront || thing.lookedAt || away < Reach);
     }
     // The camera is behind the player, so the screen also shows things beside the player.
-    return isBefore || (away < Reach && aside < (away < AtHand ? Behind : Beside));
+    float widest = away < AtHand ? Behind : Beside;
+    return isInFront || thing.lookedAt || (away < Reach && aside < widest);
 }
 
 bool DetectInteractableService::IsItsTime(const Thing& thing) const {
-    const GameEntity& it = *thing.entity;
+    const GameEntity& object = *thing.entity;
     // While the player chooses what to move, things that cannot be moved must not hide those that can.
-    bool isUnmoved = IsIn(game_, {GameMode::PreEditPlacement}) && !it.hasPlace();
-    if (!thing.isUnderCrosshair && (IsUsedUp(it) || isUnmoved)) return false;
-    if (it.isResource()) return !fight_.Fights();
-    const GameEntity* owner = it.isDropContainer() ? OwnerOf(game_, it) : nullptr; // a location owns its boxes
+    bool isFixed = IsIn(game_, {GameMode::PreEditPlacement}) && !object.hasPlace();
+    if (!thing.isUnderCrosshair && (IsUsedUp(object) || isFixed)) return false;
+    if (object.isResource()) return !fight_.Fights();
+    const GameEntity* owner = object.isDropContainer() ? OwnerOf(game_, object) : nullptr; // a location owns its boxes
     bool isBody = owner && owner->hasEnemyType();
-    return it.isNote() || (thing.lookedAt && !isBody) || !fight_.Aims();
+    return object.isNote() || (thing.lookedAt && !isBody) || !fight_.Aims();
 }
 
-bool DetectInteractableService::LiesAtHisFeet(const Thing& thing) const {
+bool DetectInteractableService::LiesAtFeet(const Thing& thing) const {
     constexpr float Step = 1.1f, Low = 0.9f; // metres
-    const GameEntity& it = *thing.entity;
-    return (it.isLoot() || it.isDropContainer()) && !it.isInspected() && thing.toEdge.Magnitude() < Step &&
+    const GameEntity& object = *thing.entity;
+    return (object.isLoot() || object.isDropContainer()) && !object.isInspected() && thing.toEdge.Magnitude() < Step &&
            thing.body.center.y < eyes_.y - Low;
 }
 

@@ -132,7 +132,7 @@ private:
     /// Whether the object suits the moment. For example, boxes can wait during a fight.
     bool IsItsTime(const Thing& thing) const;
     /// Whether the thing is close to the player's feet, and can be taken or searched.
-    bool LiesAtHisFeet(const Thing& thing) const;
+    bool LiesAtFeet(const Thing& thing) const;
 
     /// Whether the thing is a wall, stairs or a floor, and the player is not choosing what to move. Such a thing only
     /// counts if the player looks at it.

@@ -111,8 +111,8 @@ int FreeCell(const ContainerItemContext& items, const ContainerEntity& container
 
 void SetCapacity(ContainerContext& context, ContainerItemContext& items, ContainerEntity& container, int capacity) {
     container.ReplaceCapacity(capacity);
-    const ContainerItemEntity* backpack = EcsEquipmentUtils::WornBackpack(context, items);
-    ContainerEntity *inbox = context.inboxEntity(),
+    const ContainerItemEntity* worn = EcsEquipmentUtils::WornBackpack(context, items);
+    ContainerEntity *inbox = context.inboxEntity(), *backpack = worn ? context.GetEntityWithUid(worn->uid()) : nullptr,
                     *ownCells = container.isEquipment() ? nullptr : &container; // equipment slots are for one type
     for (ContainerItemEntity* item : items.GetEntitiesWithInContainer(container.uid()).GetEntities()) {
         if (!item->hasIndex() || item->index() < capacity || IsGone(*item)) continue;
@@ -123,9 +123,8 @@ void SetCapacity(ContainerContext& context, ContainerItemContext& items, Contain
             item->ReplaceInContainer(to->uid());
             return true;
         };
-        if (move(ownCells) || move(context.inventoryEntity()) ||
-            move(backpack ? context.GetEntityWithUid(backpack->uid()) : nullptr) || !inbox)
-            continue;
+        bool hasRoom = move(ownCells) || move(context.inventoryEntity()) || move(backpack);
+        if (hasRoom || !inbox) continue;
         inbox->ReplaceCapacity(inbox->capacity() + 1);
         move(inbox);
     }
@@ -176,11 +175,13 @@ bool IsGone(const ContainerItemEntity& item) {
     return item.hasCount() && item.count() == 0 && !item.isNonDestroyable();
 }
 
+bool IsWornOut(const ContainerItemEntity& item) { return item.hasDurability() && item.durability() <= 0; }
+
 ContainerItemEntity* FindStack(const ContainerItemContext& context, Uid container, EObjectType type) {
-    for (ContainerItemEntity* item : context.GetEntitiesWithInContainer(container))
-        if (item->hasObjectType() && item->objectType() == type && !(item->hasCount() && item->count() < 1) &&
-            !(item->hasDurability() && item->durability() <= 0))
-            return item;
+    for (ContainerItemEntity* item : context.GetEntitiesWithInContainer(container)) {
+        bool isEmpty = item->hasCount() && item->count() < 1;
+        if (item->hasObjectType() && item->objectType() == type && !isEmpty && !IsWornOut(*item)) return item;
+    }
     return nullptr;
 }
 

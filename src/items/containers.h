@@ -52,6 +52,7 @@ namespace ContainerItemExtensions {
 /// Whether the stack has been emptied. It can be read until the end of the frame, but takes up no slot and is not
 /// refilled.
 bool IsGone(const ContainerItemEntity& item);
+bool IsWornOut(const ContainerItemEntity& item);
 /// Returns the first stack of that type in the container that is not used up or worn out, or null.
 ContainerItemEntity* FindStack(const ContainerItemContext& context, Uid container, EObjectType type);
 

@@ -211,11 +211,12 @@ struct EquipNewItemAfterDestroyOldSystem final : AReactiveSystemWithPool<Contain
     /// Grenades are only taken in hand when the player chooses them.
     ContainerItemEntity* FindWeapon() const {
         ContainerItemEntity* first = nullptr;
-        for (ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(container_, containerItem_))
-            if (item->hasWeapon() && item->weapon().attackType != EWeaponAttackType::Throwable &&
-                item->hasEquippable() && !(item->hasDurability() && item->durability() <= 0) &&
-                (!first || (item->inContainer().Uid == first->inContainer().Uid && item->index() < first->index())))
-                first = item;
+        for (ContainerItemEntity* item : EcsEquipmentUtils::CarriedItems(container_, containerItem_)) {
+            if (!item->hasWeapon() || item->weapon().attackType == EWeaponAttackType::Throwable) continue;
+            if (!item->hasEquippable() || ContainerItemExtensions::IsWornOut(*item)) continue;
+            bool isSameContainer = first && item->inContainer().Uid == first->inContainer().Uid;
+            if (!first || (isSameContainer && item->index() < first->index())) first = item;
+        }
         return first;
     }
 

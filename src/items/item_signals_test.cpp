@@ -227,7 +227,7 @@ struct PaymentSignalsTest : SignalsTest {
         });
     }
 
-    NothingElseToTell news;
+    NoOtherNews news;
 };
 
 } // namespace

@@ -98,8 +98,8 @@ struct SignalFailAddItemInContainerSystem final : ACommandSystem<M::SignalFailAd
     bool HasChestAboard() const {
         const GameEntity* player = game_.playerEntity();
         if (!player) return false;
-        for (const ContainerEntity* his : container_.GetEntitiesWithOwner(player->uid()))
-            if (his->isChest() && !his->isDestroyed()) return true;
+        for (const ContainerEntity* own : container_.GetEntitiesWithOwner(player->uid()))
+            if (own->isChest() && !own->isDestroyed()) return true;
         return false;
     }
 

@@ -1,6 +1,7 @@
 // Items wear out and are repaired. The entity in the player's hands gets the same durability.
 #include "engine/log/log.h"
 #include "items/container_actions.h"
+#include "items/containers.h"
 #include "model/components/standard.h"
 #include "model/container_action.h"
 #include "model/container_item.h"
@@ -50,7 +51,7 @@ REGISTER_GAME_SYSTEM(RestoreItemDurabilitySystem)
 struct DurabilityContainerItemDestroySystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Durability().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return item.hasDurability() && item.durability() <= 0 && item.hasInContainer() && !item.isNonDestroyable() &&
+        return ContainerItemExtensions::IsWornOut(item) && item.hasInContainer() && !item.isNonDestroyable() &&
                !item.isDestroyed();
     }
     void Execute(Items items) override {
@@ -67,8 +68,9 @@ REGISTER_GAME_SYSTEM(DurabilityContainerItemDestroySystem)
 struct RestoreEquippedItemDurabilityWhenCountChangedSystem final : AReactiveSystemWithPool<ContainerItemEntity> {
     Trigger GetTrigger() const override { return ContainerItemMatcher::Count().Added(); }
     bool Filter(const ContainerItemEntity& item) const override {
-        return (item.isEquipped() || item.isTool()) && item.hasInContainer() && item.hasCount() && item.count() > 0 &&
-               item.hasDurability() && item.durability() <= 0 && !item.isDestroyed();
+        bool hasNext = item.hasInContainer() && item.hasCount() && item.count() > 0;
+        return (item.isEquipped() || item.isTool()) && hasNext && ContainerItemExtensions::IsWornOut(item) &&
+               !item.isDestroyed();
     }
     void Execute(Items items) override {
         for (const ContainerItemEntity* item : items)

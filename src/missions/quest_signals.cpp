@@ -23,9 +23,9 @@ struct SignalCompleteQuestSystem final : ACommandSystem<SignalMatcher::SignalCom
     void CarryOut(SignalEntity& signal) override {
         auto& [missionId, title, rewards] = signal.signalCompleteQuest();
         banner_.Complete();
-        untold_[missionId]++;
+        unshown_[missionId]++;
         rewards_.Show(title, rewards, [this, missionId = missionId] {
-            bool isLast = --untold_[missionId] == 0;
+            bool isLast = --unshown_[missionId] == 0;
             if (isLast && missions_.IsMissionCompleted(missionId)) missionComplete_.Show(missionId);
         });
     }
@@ -33,7 +33,7 @@ struct SignalCompleteQuestSystem final : ACommandSystem<SignalMatcher::SignalCom
     IMissionService& missions_ = Need();
     IQuestViewController& banner_ = Need();
     IQuestRewardsViewController& rewards_ = Need();
-    std::map<EMissionId, int> untold_; // quests whose rewards have not been shown yet
+    std::map<EMissionId, int> unshown_; // quests whose rewards have not been shown yet
     IMissionCompleteViewController& missionComplete_ = Need();
 };
 REGISTER_GAME_SYSTEM(SignalCompleteQuestSystem)

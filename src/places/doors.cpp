@@ -31,7 +31,7 @@ void DoorView::OnLink(GameEntity& entity) {
     entity.ReplaceDoor(doorType);
     constexpr float Thickness = 0.1f;
     leaf_.Hang(*doorTransform, audioSource.Get(), doorTransform2.Get(), Thickness);
-    leaf_.Is(!entity.isOpened() ? 0 : openType == EOpenType::Clockwise ? 90 : -90);
+    leaf_.SetYaw(!entity.isOpened() ? 0 : openType == EOpenType::Clockwise ? 90 : -90);
 }
 
 void DoorView::Frame() {

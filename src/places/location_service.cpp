@@ -81,7 +81,7 @@ void ALocationService::LoadLocation(ELocationType locationType, std::function<vo
         return;
     }
     next_ = locationType;
-    told_ = std::move(ended);
+    onEnd_ = std::move(ended);
     if (location_.Value()) LeaveLocation([this, locationType, scene = *scene] { Load(locationType, scene); });
     else Load(locationType, *scene);
 }
@@ -132,12 +132,12 @@ void ALocationService::Fail(const std::exception& error) {
         bool isSave = dynamic_cast<const SaveError*>(&error);
         CloseWindow<AlertWindow>(bus_, EWindowLayer::Project); // from the last failure
         ShowAlert(bus_, isSave ? error.what() : MissingPlace);
-        return Tell(false);
+        return ReportEnd(false);
     }
     if (std::exchange(stage_, EStage::Leaving) == EStage::Loading)
         savedLocation_.Value(nullptr); // or the incomplete location would be saved
     if (left_) environment_.environmentEntity()->ReplaceLocationType(*left_);
-    Tell(false);
+    ReportEnd(false);
     if (menu_)
         menu_->LeaveForMenu("You did not arrive: that place does not load. You have your payment back, and carry "
                             "on where you set out.");
@@ -167,8 +167,8 @@ void ALocationService::ReadNext(LoadingChain& chain, float patience) {
     ReadPatiently(chain, engine_.clock, read, patience);
 }
 
-void ALocationService::Tell(bool arrived) {
-    if (auto told = std::exchange(told_, nullptr)) told(arrived);
+void ALocationService::ReportEnd(bool arrived) {
+    if (auto onEnd = std::exchange(onEnd_, nullptr)) onEnd(arrived);
 }
 
 void ALocationService::Halt(bool halts) {
@@ -226,7 +226,7 @@ void ALocationService::SetUp() {
         }
     }
     stage_ = EStage::Arrived;
-    Tell(true);
+    ReportEnd(true);
 }
 
 // --- trips behind a loading screen ---

@@ -137,7 +137,7 @@ private:
     bool IsBusy(std::string_view wanted) const;
     void DestroyEntities();
     void Load(ELocationType locationType, const std::string& scene);
-    void Tell(bool arrived);
+    void ReportEnd(bool arrived);
     void Halt(bool halts);
 
     EnvironmentContext& environment_ = Need();
@@ -162,7 +162,7 @@ private:
     EStage stage_ = EStage::Leaving;
     bool isHalted_ = false;
     std::optional<ELocationType> left_, next_; // `next_` only until its save has been read
-    std::function<void(bool arrived)> told_;
+    std::function<void(bool arrived)> onEnd_;
     std::shared_ptr<LoadingProcessor> chain_; // null while no steps are running
     Subscription ended_;
 };

@@ -1,11 +1,11 @@
 // The player's view of the world, and the position of the crosshair.
 
+#include "camera/camera_rig.h"
 #include "engine/ecs/events.h"
 #include "engine/ecs/interval_execute_system.h"
 #include "engine/ecs/reactive_system.h"
 #include "engine/files/player_prefs.h"
 #include "engine/physics/collider.h"
-#include "engine/scene/camera_rig.h"
 #include "model/action.h"
 #include "model/components/standard.h"
 #include "model/events/game.h"
@@ -51,14 +51,14 @@ struct CameraBrainUpdateSystem final : ILateSystem {
     /// player leaves little room for the camera. From the right shoulder, those enemies would be outside the picture.
     bool IsLeftBetter(const VirtualCamera& eye) const {
         constexpr float Near = 2.5f, Aside = 0.5f, Ahead = 1.1f, Narrow = 2; // metres
-        float more = isAtLeft_ ? 0.5f : 0; // metres, so that the camera does not go back and forth
+        float slack = isAtLeft_ ? 0.5f : 0; // metres, so that the camera does not go back and forth
         auto isAnyBeside = [&](float side) {
-            return hunters_.Nearest(Near + more, [&](const GameEntity& enemy) {
+            return hunters_.Nearest(Near + slack, [&](const GameEntity& enemy) {
                 Vector3 way = eye.follow->InverseTransformPoint(enemy.position());
-                return way.x * side > Aside + more * side && way.z < Ahead + more;
+                return way.x * side > Aside + slack * side && way.z < Ahead + slack;
             });
         };
-        return eye.Back() < Narrow + more && isAnyBeside(-1) && !isAnyBeside(1);
+        return eye.Back() < Narrow + slack && isAnyBeside(-1) && !isAnyBeside(1);
     }
     /// Moves the camera back on a ladder, so that no rung is right in front of it.
     void LeanBack(VirtualCamera& eyes) {

@@ -12,19 +12,20 @@
 Vector3 TowardsLadder(GameContext& game, const GameEntity& player, const Vector3& step) {
     constexpr float AtIt = 0.35f, Body = 0.3f; // metres
     // Cosines of the greatest angles between the camera's direction and the step, or the way to the ladder.
-    constexpr float Straight = 0.9f, Before = 0.5f;
+    constexpr float Straight = 0.9f, InFront = 0.5f;
     GameEntity *ladder = game.GetEntityWithUid(OfferedThing(game)), *camera = game.cameraEntity();
     if (!ladder || !ladder->isLadder() || !ladder->hasBounds() || !camera || !camera->hasTransform()) return step;
     const Bounds& box = ladder->bounds();
     Vector3 ahead = camera->transform()->Forward().Flat().Normalized(), way = (box.center - player.position()).Flat();
-    auto passes = [&](const Vector3& from) { // how far the way ahead passes from the middle of the ladder
-        Vector3 there = (box.center - from).Flat();
-        return (there - ahead * there.Dot(ahead)).Magnitude();
+    auto missesBy = [&](const Vector3& from) { // metres between the middle of the ladder and the line ahead
+        Vector3 toMiddle = (box.center - from).Flat();
+        return (toMiddle - ahead * toMiddle.Dot(ahead)).Magnitude();
     };
-    float halfWidth = std::max(box.extents.x, box.extents.z);
-    bool isMeant = passes(camera->transform()->Position()) < halfWidth || passes(player.position()) < halfWidth + Body;
-    bool isBefore = way.Dot(ahead) > way.Magnitude() * Before; // otherwise the player walks past or away
-    if (!isMeant || !isBefore || way.Magnitude() < AtIt || step.Dot(ahead) <= step.Magnitude() * Straight) return step;
+    float half = std::max(box.extents.x, box.extents.z);
+    bool looksAtIt = missesBy(camera->transform()->Position()) < half || missesBy(player.position()) < half + Body;
+    bool isInFront = way.Dot(ahead) > way.Magnitude() * InFront; // otherwise the player walks past or away
+    bool goesAhead = step.Dot(ahead) > step.Magnitude() * Straight;
+    if (!looksAtIt || !isInFront || !goesAhead || way.Magnitude() < AtIt) return step;
     return way.Normalized() * step.Magnitude();
 }
 

@@ -320,8 +320,8 @@ struct PlayerNotTravelMoveToSpawnPointSystem final : AReactiveSystemWithPool<Gam
     Trigger GetTrigger() const override { return GameMatcher::WorldMap().Removed().If(GameMatcher::Player()); }
     void Execute(std::span<GameEntity* const>) override {
         TravelEntity* traveler = travel_.travelerEntity();
-        bool isOnHisWay = (traveler && traveler->isTraveling()) || !location_.IsLocationLoaded();
-        if (isOnHisWay || locomotive_.IsInLocationBorder()) return;
+        bool isOnTrip = (traveler && traveler->isTraveling()) || !location_.IsLocationLoaded();
+        if (isOnTrip || locomotive_.IsInLocationBorder()) return;
         locomotive_.UpdateTrainViewFromHolder();
         respawnPoints_.MovePlayerToDefaultRespawnPoint();
         LookIntoPlace(action_, place_);

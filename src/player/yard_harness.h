@@ -7,6 +7,7 @@
 // With PICTURES=folder, `Picture("running")` saves what the player's camera sees.
 #pragma once
 
+#include "camera/world_picture.h"
 #include "combat/hands.h"
 #include "combat/rig_settings.h"
 #include "combat/weapon_modules.h"
@@ -16,7 +17,6 @@
 #include "engine/display/display.h"
 #include "engine/ecs/events.h"
 #include "engine/engine.h"
-#include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
 #include "interaction/interact_parameters.h"
 #include "items/game_object_factory.h"

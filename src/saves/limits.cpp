@@ -73,6 +73,19 @@ void EmptyTooHigh(void* state, const TypeInfo& type) {
     }
 }
 
+/// Returns whether the value was impossible.
+bool Correct(void* value, const TypeInfo& type, const Limit* limit) {
+    if (type.kind == TypeKind::List) return type.count(value) > MostInAList && type.resize(value, MostInAList);
+    if (type.kind == TypeKind::Float)
+        return Clamp(*static_cast<float*>(value), limit ? limit->least : -Largest, limit ? limit->most : Largest);
+    if (&type == &TypeOf<int>()) return limit && Clamp(*static_cast<int*>(value), limit->least, limit->most);
+    if (&type != &TypeOf<Quaternion>()) return false;
+    auto& rotation = *static_cast<Quaternion*>(value);
+    if (std::isfinite(rotation.x + rotation.y + rotation.z + rotation.w)) return false;
+    rotation = {};
+    return true;
+}
+
 } // namespace
 
 bool HasLostPlayer(const void* state, const TypeInfo& type) {
@@ -104,20 +117,8 @@ void KeepInLimits(void* state, const TypeInfo& type) {
     bool hasTooHigh = false;
     EachValue(state, type, [&](std::string_view field, void* value, const TypeInfo& kind) {
         hasTooHigh |= IsTooHigh(value, kind);
-        bool isNumber = kind.kind == TypeKind::Float || kind.kind == TypeKind::Int, isChanged = false;
-        const Limit* limit = isNumber ? limitOf(field) : nullptr;
-        if (kind.kind == TypeKind::List && kind.count(value) > MostInAList) isChanged = kind.resize(value, MostInAList);
-        else if (kind.kind == TypeKind::Float)
-            isChanged =
-                Clamp(*static_cast<float*>(value), limit ? limit->least : -Largest, limit ? limit->most : Largest);
-        else if (&kind == &TypeOf<int>() && limit)
-            isChanged = Clamp(*static_cast<int*>(value), limit->least, limit->most);
-        else if (&kind == &TypeOf<Quaternion>()) {
-            auto& rotation = *static_cast<Quaternion*>(value);
-            isChanged = !std::isfinite(rotation.x + rotation.y + rotation.z + rotation.w);
-            if (isChanged) rotation = {};
-        }
-        if (isChanged) changed.insert(field);
+        bool isNumber = kind.kind == TypeKind::Float || kind.kind == TypeKind::Int;
+        if (Correct(value, kind, isNumber ? limitOf(field) : nullptr)) changed.insert(field);
     });
     if (hasTooHigh) EmptyTooHigh(state, type);
     for (auto field : changed) Log::Warning("[KeepInLimits] Corrected an impossible {0} in a save", field);

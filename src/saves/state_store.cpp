@@ -194,8 +194,8 @@ void StateStore::Convert(Time end) {
 
 void StateStore::ReportResult() {
     auto saved = std::exchange(running_, {});
-    std::vector<std::function<void(bool)>> told;
-    for (auto& conversion : saved) std::ranges::move(std::exchange(conversion.done, {}), std::back_inserter(told));
+    std::vector<std::function<void(bool)>> callbacks;
+    for (auto& conversion : saved) std::ranges::move(std::exchange(conversion.done, {}), std::back_inserter(callbacks));
     bool isSafe = true;
     try {
         writing_.get();
@@ -212,7 +212,7 @@ void StateStore::ReportResult() {
     for (auto& conversion : saved)
         if (isSafe && ledger_ && conversion.file == GeneralStateFile)
             FrameLoop::Guarded([&] { ledger_->Saved(conversion.seal.Purchases); });
-    for (auto& done : told) FrameLoop::Guarded([&] { done(isSafe); });
+    for (auto& done : callbacks) FrameLoop::Guarded([&] { done(isSafe); });
 }
 
 void StateStore::FinishSaving() {

@@ -232,7 +232,7 @@ class MissingThingsScenario : public ItemPlayTest {
 protected:
     void SubstituteResources() override { StartWith({{EObjectType::Wood, 5}}); }
     std::string Tell(const std::vector<ItemVo>& items) {
-        std::string told = SceneServices().Resolve<MissingThings>().Tell(items);
+        std::string told = SceneServices().Resolve<MissingThings>().Describe(items);
         return told.substr(std::min(told.find('('), told.size()));
     }
 };

@@ -1,6 +1,6 @@
+#include "camera/world_picture.h"
 #include "engine/display/display.h"
 #include "engine/engine.h"
-#include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
 #include "model/action.h"
 #include "model/contexts.h"

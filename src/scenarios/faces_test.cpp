@@ -1,8 +1,8 @@
 // Two faces in the same plane flicker, because each pixel shows now one and now the other. These tests find them.
 
 #include "building/constructions_service.h"
+#include "camera/world_picture.h"
 #include "engine/display/art.h"
-#include "engine/render/world_picture.h"
 #include "model/component_text.h"
 #include "model/contexts.h"
 #include "model/game.h"

@@ -3,10 +3,10 @@
 #include "model/records/object_type.h"
 #include "scenarios/harness/scripted_play.h"
 
+#include "camera/world_picture.h"
 #include "engine/canvas/controls.h"
 #include "engine/display/display.h"
 #include "engine/loading/loading_progress.h"
-#include "engine/render/world_picture.h"
 #include "engine/signals/signal_bus.h"
 #include "items/container_actions.h"
 #include "items/containers.h"

@@ -90,7 +90,7 @@ TEST_F(NeighboursScenario, AnInterruptedTalkCanBeRepeated) {
     LoadingEnds();
     Pause(1);
     EXPECT_FALSE(dialog.IsShown());
-    EXPECT_FALSE(SceneServices().Resolve<INews>().IsTold(ENews::Speech)) << "the old talk still blocks new ones";
+    EXPECT_FALSE(SceneServices().Resolve<INews>().IsShown(ENews::Speech)) << "the old talk still blocks new ones";
 }
 
 /// The passengers who have come with the player's train, in all parts of the location.

@@ -1,8 +1,8 @@
 // Everything in the shipped houses must be within reach: furniture that can be searched, and loose items.
 
+#include "camera/camera_rig.h"
 #include "engine/navigation/navigation.h"
 #include "engine/scene/camera.h"
-#include "engine/scene/camera_rig.h"
 #include "items/loot_views.h"
 #include "model/action.h"
 #include "model/contexts.h"

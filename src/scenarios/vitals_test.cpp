@@ -1,7 +1,7 @@
 // Vitals: hunger, thirst, stamina and oxygen, their effects on health, and help for the player.
 
+#include "camera/world_picture.h"
 #include "engine/display/palette.h"
-#include "engine/render/world_picture.h"
 #include "model/attribute_action.h"
 #include "model/components/standard.h"
 #include "model/contexts.h"

@@ -1,10 +1,10 @@
 // Locations in the whole program. Set PICTURES=folder to keep pictures of them.
 #include "building/construction_destroy_effect.h"
+#include "camera/world_picture.h"
 #include "enemies/enemy_views.h"
 #include "engine/display/display.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
-#include "engine/render/world_picture.h"
 #include "engine/scene/camera.h"
 #include "items/game_object_factory.h"
 #include "model/all_contexts.h"

@@ -1,6 +1,6 @@
 #include "startup/looks.h"
 
-#include "engine/render/world_picture.h"
+#include "camera/world_picture.h"
 #include "environment/environment_settings.h"
 #include "environment/hour.h"
 #include "environment/rain_service.h"

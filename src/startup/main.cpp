@@ -1,3 +1,4 @@
+#include "camera/world_picture.h"
 #include "engine/container/substitutes.h"
 #include "engine/display/display.h"
 #include "engine/display/x_server.h"
@@ -5,7 +6,6 @@
 #include "engine/input/window_input.h"
 #include "engine/log/log.h"
 #include "engine/navigation/nav_mesh_surface.h"
-#include "engine/render/world_picture.h"
 #include "model/tables/tables.h"
 #include "startup/build_settings.h"
 #include "startup/looks.h"

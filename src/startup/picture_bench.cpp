@@ -1,8 +1,8 @@
 // Draws the village as a player sees it, at 1280 × 720.
+#include "camera/world_picture.h"
 #include "engine/display/display.h"
 #include "engine/files/temporary_folder.h"
 #include "engine/log/log.h"
-#include "engine/render/world_picture.h"
 #include "player/player_view.h"
 #include "startup/program.h"
 

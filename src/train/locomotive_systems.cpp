@@ -16,22 +16,24 @@ void ALocomotiveSystem::Execute() {
     if (locomotive && throttle) Update(*locomotive, *throttle);
 }
 
-float ALocomotiveSystem::CarryPlayer(GameEntity& locomotive, GameEntity& throttle) {
-    Uid train = locomotive.uid();
+float ALocomotiveSystem::SettingOf(const GameEntity& throttle) {
     float setting = throttle.hasSpeed() ? throttle.speed() : 0;
-    bool isOpen = setting >= 0.001f;
+    return setting >= 0.001f ? setting : 0;
+}
+
+void ALocomotiveSystem::CarryPlayer(const GameEntity& locomotive, bool isMoving) {
     GameEntity* player = game_.playerEntity();
-    bool isCarried = player && player->hasParent() && player->parent().Uid == train;
-    if (isCarried && !isOpen) player->RemoveParent();
-    if (player && !isCarried && isOpen) player->ReplaceParent(train);
-    return isOpen ? setting : 0;
+    bool isCarried = player && player->hasParent() && player->parent().Uid == locomotive.uid();
+    if (isCarried && !isMoving) player->RemoveParent();
+    if (player && !isCarried && isMoving) player->ReplaceParent(locomotive.uid());
 }
 
 namespace {
 
 struct MoveLocomotiveSystem final : ALocomotiveSystem {
     void Update(GameEntity& locomotive, GameEntity& throttle) override {
-        float setting = CarryPlayer(locomotive, throttle);
+        float setting = SettingOf(throttle);
+        CarryPlayer(locomotive, setting > 0);
         if (setting == 0 || !locomotive.hasDollyPosition()) return;
         auto& position = locomotive.dollyPosition();
         DollyEntityExtensions::SilentReplaceDollyPositionImmediate(
@@ -55,8 +57,7 @@ struct LocomotiveInitializeSystem final : IInitializeSystem {
         if (!locomotive) locomotive = &GameExtensions::CreateLocomotive(game_);
         if (auto train = trainView_.Value()) {
             DollyEntityExtensions::ReplaceDollyPathImmediate(*locomotive, train->LocomotivePath());
-            auto point = train->LocomotivePoint();
-            if (point)
+            if (auto point = train->LocomotivePoint())
                 DollyEntityExtensions::ReplaceDollyPositionImmediate(*locomotive, point->Position(),
                                                                      point->PositionUnit());
         }

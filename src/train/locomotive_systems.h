@@ -14,8 +14,10 @@ protected:
     explicit ALocomotiveSystem(GameContext& game = Need(), ILocomotiveService& locomotive = Need())
         : game_(game), locomotive_(locomotive) {}
     virtual void Update(GameEntity& locomotive, GameEntity& throttle) = 0;
-    /// Lets the player ride along while the throttle is open. Returns how far it is open, from 0 to 1.
-    float CarryPlayer(GameEntity& locomotive, GameEntity& throttle);
+    /// Returns how far the throttle is open, from 0 to 1.
+    static float SettingOf(const GameEntity& throttle);
+    /// Lets the player ride along while the train is moving.
+    void CarryPlayer(const GameEntity& locomotive, bool isMoving);
 
     GameContext& game_;
     ILocomotiveService& locomotive_;

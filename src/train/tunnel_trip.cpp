@@ -55,7 +55,8 @@ void LocationServiceWithTunnel::MoveTrain() {
 // --- the ride ---
 
 void TunnelTransitionLocomotiveSystem::Update(GameEntity& locomotive, GameEntity& throttle) {
-    float setting = CarryPlayer(locomotive, throttle);
+    float setting = SettingOf(throttle);
+    CarryPlayer(locomotive, setting > 0);
     if (setting == 0 || !locomotive.hasDollyPosition() || !locomotive.hasTransform()) return;
     auto [position, unit] = locomotive.dollyPosition();
     locomotive.ReplaceDollyPosition(position + setting * locomotive.speed() * time_.DeltaTime(), unit);
@@ -104,9 +105,9 @@ void LocomotiveThrottleTunnelUsableHandler::Block(bool on) {
 void TransitionLoadSystem::Initialize() {
     EnvironmentEntity* environment = environment_.environmentEntity();
     GameEntity* train = locomotive_.LocomotiveEntity();
-    if (!environment || environment->hasLocationType() || !environment->hasFromLocation() ||
-        !environment->hasToLocation() || !train)
-        return;
+    bool isOnTrip = environment && !environment->hasLocationType() && environment->hasFromLocation() &&
+                    environment->hasToLocation();
+    if (!isOnTrip || !train) return;
     auto provider = providers_.Create(environment->fromLocation(), environment->toLocation());
     auto chunkSize = static_cast<float>(provider->ChunkSize());
     chunks_.SetLocationProvider(std::move(provider));

@@ -13,22 +13,23 @@ void BlowService::Strike(Uid target, float damage, const GameEntity* attacker) {
     Blow& blow = blows_.emplace_back(Blow{Held(attributeAction_.CreateEntity()), {}});
     blow.command->AddChangeHealth(target, -damage);
     if (!attacker) return;
-    blow.told = Held(signal_.CreateEntity());
-    blow.told->AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
+    blow.report = Held(signal_.CreateEntity());
+    blow.report->AddSignalDamage(attacker->uid(), target, attacker->lookDirection(), damage);
 }
 
 namespace {
 
 struct AbsorbDamageSystem final : IExecuteSystem {
     void Execute() override {
-        for (auto& [blow, told] : blows_.Take()) {
+        for (auto& [blow, report] : blows_.Take()) {
             if (!blow->hasChangeHealth() || blow->isDestroyed()) continue;
             auto& change = blow->changeHealth();
             AttributeEntity* target = attribute_.GetEntityWithUid(change.Target);
             if (!target || !target->hasArmor()) continue;
             float left = std::min(change.Delta + target->armor(), 0.f);
             Silently(change).Delta = left;
-            if (told && told->hasSignalDamage()) Silently(told->signalDamage()).Damage = -left; // what got through
+            if (report && report->hasSignalDamage())
+                Silently(report->signalDamage()).Damage = -left; // what got through
         }
     }
 
@@ -40,15 +41,15 @@ REGISTER_GAME_SYSTEM(AbsorbDamageSystem)
 /// The reported damage is never more than the health that the target had left.
 struct TellTakenDamageSystem final : IExecuteSystem {
     void Execute() override {
-        for (SignalEntity* told : told_) {
-            auto& hit = told->signalDamage();
+        for (SignalEntity* report : reports_) {
+            auto& hit = report->signalDamage();
             const AttributeEntity* target = attribute_.GetEntityWithUid(hit.Target);
             if (target && target->hasHealth() && hit.Damage > target->health()) Silently(hit).Damage = target->health();
         }
     }
 
     SignalContext& signal_ = Need();
-    Group<SignalEntity> told_ = signal_.GetGroup(SignalMatcher::SignalDamage());
+    Group<SignalEntity> reports_ = signal_.GetGroup(SignalMatcher::SignalDamage());
     AttributeContext& attribute_ = Need();
 };
 REGISTER_GAME_SYSTEM(TellTakenDamageSystem)

@@ -9,7 +9,7 @@ class GameEntity;
 
 struct Blow {
     Held<AttributeActionEntity> command; // reduces the health
-    Held<SignalEntity> told;             // the attacker and the damage; none if there is no attacker
+    Held<SignalEntity> report;           // the attacker and the damage; none if there is no attacker
 };
 
 struct IBlowService : Interface {

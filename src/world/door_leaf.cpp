@@ -28,17 +28,17 @@ void DoorLeaf::Hang(Transform& leaf, AudioSource* heardFrom, Transform* second, 
     secondClosed_ = second->LocalRotation();
 }
 
-void DoorLeaf::Is(float yaw) {
+void DoorLeaf::SetYaw(float yaw) {
     turning_.Kill();
     goal_ = yaw;
     Place(yaw);
-    StopsPeople(yaw == 0);
+    SetSolid(yaw == 0);
 }
 
-void DoorLeaf::StopsPeople(bool stops) {
+void DoorLeaf::SetSolid(bool isSolid) {
     for (Transform* leaf : {leaf_.Get(), second_.Get()})
         if (leaf)
-            for (Collider* wood : leaf->GetObject().GetAllInChildren<Collider>(true)) wood->IsTrigger(!stops);
+            for (Collider* wood : leaf->GetObject().GetAllInChildren<Collider>(true)) wood->IsTrigger(!isSolid);
 }
 
 void DoorLeaf::Place(float yaw) {
@@ -52,7 +52,7 @@ void DoorLeaf::Place(float yaw) {
 void DoorLeaf::Turn(float yaw, bool isOpened) {
     turning_.Kill();
     goal_ = yaw;
-    StopsPeople(!isOpened);
+    SetSolid(!isOpened);
     turning_ = ComponentTween(
         *leaf_, [this] { return yaw_; }, [this](float value) { Place(value); }, yaw, ROTATION_TIME);
     sound_->Play(sounds_->GetRandomClip(isOpened ? ESoundFxType::DoorOpen : ESoundFxType::DoorClose), 1);

@@ -23,7 +23,7 @@ public:
     /// of the hinge, set its `thickness`: the leaf then moves aside when it opens, so that the doorway stays clear.
     void Hang(Transform& leaf, AudioSource* heardFrom, Transform* second = nullptr, float thickness = 0);
     /// Turns the leaf at once, without a sound.
-    void Is(float yaw);
+    void SetYaw(float yaw);
     /// Opens away from the player, if there is room.
     void Open();
     void Close();
@@ -39,7 +39,7 @@ private:
     void Place(float yaw);
     /// The player's position, measured from the hinge of the closed leaf, which lies along x.
     std::optional<Vector3> Player() const;
-    void StopsPeople(bool stops);
+    void SetSolid(bool isSolid);
     bool HasRoom(float yaw) const;
     bool IsPartOfIt(const Collider& collider) const;
 

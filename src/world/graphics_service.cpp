@@ -1,8 +1,8 @@
 #include "world/graphics_service.h"
 
+#include "camera/camera_rig.h"
 #include "engine/container/named_services.h"
 #include "engine/render/render_settings.h"
-#include "engine/scene/camera_rig.h"
 #include "world/camera_holders.h"
 
 namespace {

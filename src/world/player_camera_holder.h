@@ -1,7 +1,7 @@
 // Holds the player's camera for all other code. Views fill it in any order as they come into the scene.
 #pragma once
 
-#include "engine/scene/camera_rig.h"
+#include "camera/camera_rig.h"
 #include "world/camera_holders.h"
 
 class PlayerCameraHolder final : public Implements<IPlayerCameraHolder> {

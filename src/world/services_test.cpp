@@ -116,7 +116,7 @@ TEST(ReviewLauncher, AsksThreeSecondsAfterAnArrival) {
         InMemoryPlayerPrefsManager prefs;
         MatchModeService mode(prefs);
         FakeLocationHolder place;
-        NothingElseToTell news;
+        NoOtherNews news;
         WorldHarness game{{"ReviewLauncherSystem"}};
         review.needed = c.needed;
         review.status = c.status;

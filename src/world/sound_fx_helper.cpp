@@ -11,13 +11,13 @@ struct WorldLoudness final : Implements<IWorldLoudness, ITickable> {
     float Now() const override { return !settings_.SoundFxEnabled() ? 0 : game_.hasSoundFx() ? game_.soundFx() : 1; }
     Subscription OnChange(std::function<void()> listener) override { return listeners_.Add(std::move(listener)); }
     void Tick() override {
-        if (std::exchange(told_, Now()) != told_) listeners_.Notify();
+        if (std::exchange(notified_, Now()) != notified_) listeners_.Notify();
     }
 
     IVzAudioSettings& settings_ = Need();
     GameContext& game_ = Need();
     Observers<> listeners_;
-    float told_ = -1;
+    float notified_ = -1;
 };
 REGISTER_SERVICE(WorldLoudness)
 

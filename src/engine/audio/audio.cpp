@@ -128,7 +128,7 @@ void Audio::Update() {
 void Audio::Start(Voice& voice) {
     if (voice.clip->sound->IsMusic()) {
         if (!voice.music) voice.music = std::make_shared<LivePerformance>(*voice.clip->sound, voice.clip->variation);
-        if (voice.music->Wants()) musician_->Post([music = voice.music] { music->Play(); });
+        if (voice.music->NeedsNext()) musician_->Post([music = voice.music] { music->WriteNext(); });
         if (voice.channel != NotYet || !voice.music->HasBegun()) return;
         voice.channel = output_->Start([music = voice.music](std::span<int16_t> samples) {
             music->Read(samples);

@@ -92,12 +92,12 @@ std::vector<int16_t> Performance::Next() {
     return samples;
 }
 
-void LivePerformance::Play() {
+void LivePerformance::WriteNext() {
     auto samples = performance_.Next();
     auto place = ring_.begin() + static_cast<ptrdiff_t>(written_ % ring_.size()); // a whole second never wraps around
     std::ranges::copy(samples, place);
     written_ += samples.size();
-    plays_ = false;
+    isWriting_ = false;
 }
 
 void LivePerformance::Read(std::span<int16_t> samples) {

@@ -54,9 +54,9 @@ public:
     LivePerformance(const Sound& sound, uint32_t variation) : performance_(sound, variation), ring_(Ahead * Second) {}
 
     bool HasBegun() const { return written_ > 0; }
-    /// Returns true once for each missing second of music. The caller must then run `Play` in the background.
-    bool Wants() { return ring_.size() - (written_ - read_) >= Second && !plays_.exchange(true); }
-    void Play();
+    /// Returns true once for each missing second of music. The caller must then run `WriteNext` in the background.
+    bool NeedsNext() { return ring_.size() - (written_ - read_) >= Second && !isWriting_.exchange(true); }
+    void WriteNext();
     /// Copies the next samples, and fills the rest with silence if the music is not ready in time.
     void Read(std::span<int16_t> samples);
 
@@ -66,5 +66,5 @@ private:
     Performance performance_;
     std::vector<int16_t> ring_;
     std::atomic<size_t> written_ = 0, read_ = 0; // samples since the start
-    std::atomic<bool> plays_ = false;
+    std::atomic<bool> isWriting_ = false;
 };

@@ -46,9 +46,9 @@ TEST(MusicPerformance, IsSilentUntilReadyAndLosesNoNotes) {
     Performance expected(sound, 0);
     std::vector<int16_t> made, all;
     for (int i = 0; i < 12; i++) { // more than the buffer holds
-        ASSERT_TRUE(live.Wants());
-        EXPECT_FALSE(live.Wants()) << "the same second was requested twice";
-        live.Play();
+        ASSERT_TRUE(live.NeedsNext());
+        EXPECT_FALSE(live.NeedsNext()) << "the same second was requested twice";
+        live.WriteNext();
         auto second = expected.Next();
         made.insert(made.end(), second.begin(), second.end());
         live.Read(heard);

@@ -21,8 +21,7 @@ struct SharedAssetOf final : SharedAsset {
         loading.End();
         if constexpr (std::is_same_v<T, Json>) object = resources.Load(path);
         else object = std::make_shared<const T>(resources.Load<T>(path));
-        auto told = std::exchange(waiting, {});
-        told.Notify(*object);
+        std::exchange(waiting, {}).Notify(*object);
     }
 };
 

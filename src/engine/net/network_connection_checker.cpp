@@ -12,6 +12,7 @@ Subscription NetworkConnectionChecker::Check(std::function<void()> success, std:
         return {};
     }
     return http_.Send({addresses_.ipEcho}, [=](const HttpAnswer& answer) {
-        if (auto& told = answer.Arrived() && answer.status == 200 ? success : fail) told();
+        bool isConnected = answer.Arrived() && answer.status == 200;
+        if (auto& callback = isConnected ? success : fail) callback();
     });
 }

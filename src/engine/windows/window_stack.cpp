@@ -9,11 +9,12 @@ UiWindowState WindowStack::StateAt(size_t place) const {
     if (place + 1 == stack_.size()) return UiWindowState::IsActiveAndFocus;
     IWindow* window = stack_[place];
     bool isPopUp = Is<IPopUp>(window), staysInSight = Is<INoneHidden>(window);
-    bool underPopUps = std::all_of(stack_.begin() + place + 1, stack_.end(), Is<IPopUp>);
+    bool isSeen = !isPopUp || staysInSight;
     // If not all windows above it are pop-ups, a window only stays visible if it is `INoneHidden`, is not a pop-up, and
     // has no pop-up directly above it.
-    bool seen = underPopUps ? !isPopUp || staysInSight : !isPopUp && staysInSight && !Is<IPopUp>(stack_[place + 1]);
-    return seen ? UiWindowState::IsActiveNotFocus : UiWindowState::NotActiveNotFocus;
+    if (!std::all_of(stack_.begin() + place + 1, stack_.end(), Is<IPopUp>))
+        isSeen = !isPopUp && staysInSight && !Is<IPopUp>(stack_[place + 1]);
+    return isSeen ? UiWindowState::IsActiveNotFocus : UiWindowState::NotActiveNotFocus;
 }
 
 void WindowStack::Arrange(bool changed) {

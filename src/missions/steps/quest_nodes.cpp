@@ -47,7 +47,7 @@ QuestStepNode* QuestStepNode::Next() const {
     return steps.empty() ? nullptr : steps.front();
 }
 
-bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done) {
+bool HasOnlySpeechLeft(const std::vector<QuestStepNode*>& steps, int done) {
     auto isTask = [](const QuestStepNode* step) { return step->IsTask(); };
     auto isDue = [&](const QuestStepNode* step) { return isTask(step) && step->index > done; };
     return std::ranges::any_of(steps, isTask) && std::ranges::none_of(steps, isDue);
@@ -110,18 +110,18 @@ void CompleteQuestNode::Fill(TreeBuilder& tree, QuestEntity& quest, QuestContext
 void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest, QuestStepNode& step,
                                            const std::function<void()>& fillBody) {
     EMissionType missionType = missions_.GetMissionType(quest.inMission().MissionId);
-    /// When the player was told to do the step: in an earlier tree, or just now. `forNothing` means that the step was
-    /// done already.
-    struct Asked {
-        bool before = false, justNow = true, forNothing = false;
+    /// When the player first saw the step as a task: in an earlier tree, or just now. `wasDone`: it was done already.
+    struct Seen {
+        bool before = false, justNow = true, wasDone = false;
     };
-    auto asked = std::make_shared<Asked>();
+    auto seen = std::make_shared<Seen>();
     // Each load, each trip and each return from the diary creates another tree. If the quest has run before, the player
     // has already seen its next task.
-    asked->before = quest.questStatus() != EQuestStatus::Created && quest.questStep().StepIndex + 1 == step.index;
-    auto complete = [this, &quest, &step, missionType, asked] {
-        const QuestStepNode* words = asked->forNothing ? step.Next() : nullptr;
-        quest.ReplaceQuestStep(words && words->IsOfTheMoment() ? words->index : step.index);
+    seen->before = quest.questStatus() != EQuestStatus::Created && quest.questStep().StepIndex + 1 == step.index;
+    auto complete = [this, &quest, &step, missionType, seen] {
+        const QuestStepNode* speech = seen->wasDone ? step.Next() : nullptr;
+        bool isSpeechLate = speech && speech->IsOfTheMoment();
+        quest.ReplaceQuestStep(isSpeechLate ? speech->index : step.index);
         if (quest.hasStepScene()) quest.RemoveStepScene();
         QuestParams::StepIsDone(quest);
         bus_.Fire(SignalQuestStepComplete{quest.index(), quest.inMission().MissionId, missionType, step.index});
@@ -129,11 +129,11 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
     };
     // The tree may start again after a failure, but finished steps stay done.
     tree.Decorator(Format("Step {0}", step.index),
-                   [this, &quest, &step, complete, asked, hasBegun = false](TreeTask& branch) mutable {
+                   [this, &quest, &step, complete, seen, hasBegun = false](TreeTask& branch) mutable {
                        if (quest.questStep().StepIndex >= step.index) return ETaskStatus::Success;
-                       asked->justNow = !std::exchange(hasBegun, true);
-                       if (!asked->justNow || quest.hasStepScene() || !IsRead(step.unlessRead)) return branch.Tick();
-                       asked->forNothing = !asked->before;
+                       seen->justNow = !std::exchange(hasBegun, true);
+                       if (!seen->justNow || quest.hasStepScene() || !IsRead(step.unlessRead)) return branch.Tick();
+                       seen->wasDone = !seen->before;
                        complete();
                        return ETaskStatus::Success;
                    });
@@ -144,7 +144,7 @@ void QuestStepNode::ATaskBuilder::FillStep(TreeBuilder& tree, QuestEntity& quest
         auto& builders = *builders_;
         for (auto* before : step.PreActions()) builders.Fill(tree, quest, *before);
         fillBody();
-        tree.Once("Was it done before", [asked] { asked->forNothing = asked->justNow && !asked->before; });
+        tree.Once("Was it done before", [seen] { seen->wasDone = seen->justNow && !seen->before; });
         QuestScene scene{.StepIndex = step.index};
         for (auto* after : step.PostActions()) {
             tree.Once("Scene", [&quest, scene] { quest.ReplaceStepScene(scene); });

@@ -201,7 +201,7 @@ private:
 };
 
 /// Whether only speech follows after the step `done`, and no task. False for a quest that has no task at all.
-bool HasOnlyWordsLeft(const std::vector<QuestStepNode*>& steps, int done);
+bool HasOnlySpeechLeft(const std::vector<QuestStepNode*>& steps, int done);
 
 /// Returns the location of the mission's first step.
 std::optional<ELocationType> BeginsIn(const MissionGraph& mission, const IQuestNodeResolver& resolver);

@@ -9,11 +9,11 @@
 enum class ENews { Reward, MissionDone, Review, Mission, Task, Speech, Notice, Offer };
 
 struct INews : Interface {
-    /// Calls `tell` when it is the turn of this news and the player has time. The turn ends with the subscription.
+    /// Calls `show` when it is the turn of this news and the player has time. The turn ends with the subscription.
     /// `makeRoom` is called to hide a notice before a reward or the name of a mission is shown, and to hide speech when
-    /// the player is down. Later, `tell` is called again.
-    virtual Subscription Tell(ENews kind, std::function<void()> tell, std::function<void()> makeRoom = {}) = 0;
-    virtual bool IsTold(ENews kind) const = 0;
+    /// the player is down. Later, `show` is called again.
+    virtual Subscription Queue(ENews kind, std::function<void()> show, std::function<void()> makeRoom = {}) = 0;
+    virtual bool IsShown(ENews kind) const = 0;
     /// Whether the player has time to read and there is no news except offers.
     virtual bool IsQuiet() const = 0;
     /// Whether a window may open unasked: over another window, or while the player neither fights nor drives. Never

@@ -3,12 +3,12 @@
 
 #include "model/screen/news.h"
 
-struct NothingElseToTell final : INews {
-    Subscription Tell(ENews, std::function<void()> tell, std::function<void()>) override {
-        tell();
+struct NoOtherNews final : INews {
+    Subscription Queue(ENews, std::function<void()> show, std::function<void()>) override {
+        show();
         return {};
     }
-    bool IsTold(ENews) const override { return false; }
+    bool IsShown(ENews) const override { return false; }
     bool IsQuiet() const override { return true; }
     bool MayInterrupt() const override { return !isBusy; }
 

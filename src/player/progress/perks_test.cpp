@@ -30,9 +30,8 @@ struct PerksTest : testing::Test {
         world.Table<IConsumableObjectsBase>(
             R"({ "consumableSettings": [["Apple", 0, 15, 5, 0], ["Bandages", 10, 0, 0, 0]] })");
         world.container->Bind<ITransactionService>().FromInstance(purse);
-        BindServices(*world.container, {"PerkService", "PerkHandlers", "MedicPerkHandler", "HungerControlPerkHandler",
-                                        "ThirstControlPerkHandler", "IronLungsPerkHandler", "ColdResistancePerkHandler",
-                                        "WeatherDebuffFactory"});
+        BindServices(*world.container, {"PerkService", "PerkHandlers", "WeatherDebuffFactory"});
+        BindAll<IPerkHandler>(*world.container);
         world.Attributes().AddLevel(5);
         world.Frames(2);
     }

@@ -1,11 +1,11 @@
 #include "scenarios/harness/scripted_play.h"
 
+#include "camera/world_picture.h"
 #include "engine/canvas/controls.h"
 #include "engine/data/text.h"
 #include "engine/display/display.h"
 #include "engine/loading/loading_progress.h"
 #include "engine/math/random.h"
-#include "engine/render/world_picture.h"
 #include "model/contexts.h"
 #include "saves/state_store.h"
 #include "scenarios/harness/doubles.h"

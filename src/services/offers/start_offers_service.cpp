@@ -22,7 +22,7 @@ void StartOffersUtils::ShowMailboxPopup(std::function<void()> onClose) {
 }
 
 void StartOffersUtils::Offer(std::function<void()> offer) {
-    turn_ = news_.Tell(ENews::Offer, [this, offer = std::move(offer)] {
+    turn_ = news_.Queue(ENews::Offer, [this, offer = std::move(offer)] {
         turn_.End();
         offer();
     });

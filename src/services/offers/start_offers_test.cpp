@@ -56,7 +56,7 @@ struct StartOffersTest : ServicesFixture,
     std::vector<EProductName> products{EProductName::Weapon_box_simple, EProductName::Alembic};
     std::vector<VideoOfferVo> videos{{{{.amount = 1}}}, {{{.amount = 2}}}};
     std::function<void()> take, decline;
-    NothingElseToTell news;
+    NoOtherNews news;
     StartOffersUtils utils{prefs, *this, news, timers};
     FakeVideos ads;
     StartOffersProcessorChainFactory factory{*this, utils, *this, *this, ads, bus, 1};

@@ -18,7 +18,7 @@ struct ReviewLauncherSystem final : ILocationInitializeSystem, ITearDownSystem {
         if (matchMode_.CurrentMode() != EMatchMode::Regular || !tutorialService_.IsTutorialCompleted() || isHome ||
             !review_.NeedAppReview())
             return;
-        turn_ = news_.Tell(ENews::Review, [this] {
+        turn_ = news_.Queue(ENews::Review, [this] {
             asking_ += timers_.After(3, [this] {
                 asking_ += review_.RequestReview().Subscribe([this](ERequestReviewStatus status) {
                     if (status == ERequestReviewStatus::Success)

@@ -1,4 +1,4 @@
-// Features of a match with their own installers. Registered nodes of quests are bound automatically.
+// Features of a match with their own installers. Registered perks and nodes of quests are bound automatically.
 
 #include "engine/container/named_services.h"
 #include "engine/graph/graph.h"
@@ -7,6 +7,7 @@
 #include "missions/steps/task_builder.h"
 #include "model/signals/missions.h"
 #include "model/systems/debug_passes.h"
+#include "player/progress/perk_handlers.h"
 #include "startup/build_settings.h"
 
 namespace {
@@ -32,10 +33,7 @@ struct EquipmentInstaller final : Component, IInstaller {
 REGISTER_COMPONENT(EquipmentInstaller)
 
 struct PerkInstaller final : Component, IInstaller {
-    void InstallBindings(Container& container) override {
-        BindServices(container, {"HeatResistancePerkHandler", "MedicPerkHandler", "ThirstControlPerkHandler",
-                                 "HungerControlPerkHandler", "IronLungsPerkHandler", "ColdResistancePerkHandler"});
-    }
+    void InstallBindings(Container& container) override { BindAll<IPerkHandler>(container); }
 };
 REGISTER_COMPONENT(PerkInstaller)
 

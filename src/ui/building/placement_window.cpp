@@ -66,7 +66,7 @@ private:
         EObjectType piece = placement_.PlacementObject();
         if (piece == EObjectType::None || IsReady(piece)) return "";
         const BlueprintReceipt* receipt = receipts_.GetReceiptNullable(piece);
-        return receipt ? missing_.Tell(receipt->income) : "";
+        return receipt ? missing_.Describe(receipt->income) : "";
     }
     bool IsReady(EObjectType piece) { return items_.GetFirstItemFromInventoryOrChests(piece) != nullptr; }
     /// If the player has just placed the last finished piece, returns the price of the next one, which has to be made.

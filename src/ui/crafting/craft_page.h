@@ -143,14 +143,14 @@ protected:
     }
     /// Whether the player has the ingredients for one run, and room for the result.
     bool CanCraft() const {
-        return missing_.Tell(incomeItems_).empty() &&
+        return missing_.Describe(incomeItems_).empty() &&
                containers_.GetMissingSlotsOfPlayer(outcomeItem_.Type, outcomeItem_.Count, incomeItems_) == 0;
     }
 
     CraftStationEntity* GetStation() const { return craftStation_.GetEntityWithUid(stationUid_); }
     /// Shows the ingredients for this many runs of the recipe.
     void ShowIngredients(int runs) {
-        this->View().ShowMissing(missing_.Tell(incomeItems_, runs));
+        this->View().ShowMissing(missing_.Describe(incomeItems_, runs));
         size_t index = 0;
         for (auto& row : *this->View().CraftResourcesCollection) {
             if (index < incomeItems_.size()) {

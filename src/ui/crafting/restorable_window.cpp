@@ -161,18 +161,20 @@ private:
         if (IsActive()) UpdateButtons();
     }
     void UpdateButtons() {
-        std::vector<ItemVo> open;
-        for (Slot* slot : Slots())
-            if (const ContainerItemEntity* item = slot->LinkedEntity(); item && item->hasObjectType()) {
-                int more = item->capacity() - (item->hasCount() ? item->count() : 0);
-                if (more > 0) open.push_back({item->objectType(), more});
-                slot->ImageSelect->GetObject().SetActive(more <=
-                                                         containers_.GetCurrentPlayerCountByType(item->objectType()));
-            }
-        View().TextMissing->Value(missing_.Tell(open));
-        View().SetCanBeRestored(restorables_.CanBeRestored(uid_), std::ranges::any_of(open, [this](const ItemVo& item) {
-                                    return containers_.GetCurrentPlayerCountByType(item.Type) > 0;
-                                }));
+        std::vector<ItemVo> missing;
+        bool canAddItems = false;
+        for (Slot* slot : Slots()) {
+            const ContainerItemEntity* item = slot->LinkedEntity();
+            if (!item || !item->hasObjectType()) continue;
+            int needed = item->capacity() - (item->hasCount() ? item->count() : 0),
+                owned = containers_.GetCurrentPlayerCountByType(item->objectType());
+            slot->ImageSelect->GetObject().SetActive(needed <= owned);
+            if (needed <= 0) continue;
+            missing.push_back({item->objectType(), needed});
+            canAddItems |= owned > 0;
+        }
+        View().TextMissing->Value(missing_.Describe(missing));
+        View().SetCanBeRestored(restorables_.CanBeRestored(uid_), canAddItems);
     }
 
     RestorableContext& restorable_ = Need();

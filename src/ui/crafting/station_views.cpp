@@ -199,7 +199,7 @@ void StationUpgradeView::ShowItems() {
         row->Show(item.Type, containers_->GetCurrentPlayerCountByType(item.Type), item.Count);
     }
     if (!next_) return;
-    TextMissing->Value(missing_->Tell(next_->itemsForUpgrade));
+    TextMissing->Value(missing_->Describe(next_->itemsForUpgrade));
     ButtonUpgradeItems->SetAvailable(transactions_->HasItemsForTransaction(next_->itemsForUpgrade));
 }
 

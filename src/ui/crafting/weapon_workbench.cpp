@@ -207,7 +207,7 @@ public:
             row.SetObjectType(item.Type);
             row.SetCount(containers_.GetCurrentPlayerCountByType(item.Type), item.Count);
         }
-        View().textMissing->Value(missing_.Tell(receipt->income));
+        View().textMissing->Value(missing_.Describe(receipt->income));
         View().buttonCraftAndInstall->SetAvailable(transactions_.HasItemsForTransaction(receipt->income));
         View().buyCost->Value(Format("{0}", transactions_.ConvertItemsToCoins(receipt->income)));
         ShowRoot();

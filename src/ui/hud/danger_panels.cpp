@@ -83,7 +83,7 @@ REGISTER_UI(DamageViewController)
 
 // --- knocked down ---
 
-void KnockedView::Tell(bool isDown) {
+void KnockedView::SetDown(bool isDown) {
     canvas->Show(isDown);
     beat_.Kill();
     beating->GetTransform().LocalScale(Vector3::One());
@@ -110,7 +110,7 @@ public:
     void SetPanelActive(bool active) override {
         if (active) bus_.Fire(SignalOpenRootWindow(), EWindowLayer::Local); // closes windows that cover this panel
         else ClicksOnButton(0);
-        View().Tell(active);
+        View().SetDown(active);
         life_.End();
         AttributeEntity* player = active ? attribute_.playerEntity() : nullptr;
         if (!player) return;

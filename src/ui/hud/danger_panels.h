@@ -55,7 +55,7 @@ public:
     Ref<Button> secondBreathButton;
     Ref<Image> imageProgress, imageLife;
     Ref<::RectTransform> beating;
-    void Tell(bool isDown);
+    void SetDown(bool isDown);
     void OnActiveMaxHealth(AttributeEntity& player, float value) override;
     DERIVED_FIELDS(KnockedView, UiView, (canvas, Near()), (secondBreathButton, Part()), (imageProgress, Part()),
                    (imageLife, Part()), (beating, Part()))

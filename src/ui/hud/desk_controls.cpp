@@ -97,11 +97,11 @@ private:
     float Now() const { return GetEngine().clock.UnscaledTime(); }
     bool IsDown(int finger) const { return fingers_.contains(finger); }
     void Touch(int finger, ETouchPhase phase, Vector2 point) { GetEngine().pointers.Touch({finger, phase, point}); }
-    void Down(int finger, Vector2 point) {
+    void PutDown(int finger, Vector2 point) {
         fingers_[finger] = point;
         Touch(finger, ETouchPhase::Down, point);
     }
-    void Up(int finger) {
+    void Lift(int finger) {
         if (auto found = fingers_.extract(finger)) Touch(finger, ETouchPhase::Up, found.mapped());
     }
 
@@ -131,11 +131,11 @@ private:
             return static_cast<float>(GetInput().IsHeld(up) - GetInput().IsHeld(down));
         };
         Vector2 way{axis(right, left), axis(forward, back)};
-        if (way == Vector2() || !GetEngine().scenes.FindObject(stick)) return Up(Walking);
+        if (way == Vector2() || !GetEngine().scenes.FindObject(stick)) return Lift(Walking);
         if (!IsDown(Walking)) {
             if (!PointOn(stick)) return;
             const SceneObject& base = StickBase(*GetEngine().scenes.FindObject(stick));
-            Down(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // so that the stick does not move
+            PutDown(Walking, base.GetTransform().Rectangle()->ScreenRect().Center()); // so that the stick does not move
         }
         constexpr float Far = 1000; // in pixels, beyond the stick's edge
         Touch(Walking, ETouchPhase::Move, fingers_[Walking] + way.Normalized() * Far);
@@ -154,27 +154,16 @@ private:
         return pad && IsOfHud(GetEngine().canvases.HitTest(middle)) ? pad : nullptr;
     }
 
-    /// Decides whether to catch a released mouse again. A click into the world catches it. A drag does not, because
-    /// then the player uses the mouse like a finger on the stick or the touchpad.
+    /// Decides whether to catch a released mouse again, and which look the controls have.
     void FollowHands() {
-        const Input& input = GetInput();
-        for (const TouchEvent& touch : input.Touches()) {
+        for (const TouchEvent& touch : GetInput().Touches()) {
             bool ends = touch.phase == ETouchPhase::Up || touch.phase == ETouchPhase::Lost;
-            if (touch.finger >= 0 && ends) hands_.erase(touch.finger);
-            else if (touch.finger >= 0) hands_.insert(touch.finger);
-            if (touch.finger != -1) continue;
-            if (touch.phase == ETouchPhase::Down) {
-                const SceneObject* hit = GetEngine().canvases.HitTest(touch.position);
-                pressedWorld_ = hit && (hit->Name() == touchpad || hit->Name() == stick) ? std::optional(touch.position)
-                                                                                         : std::nullopt;
-            } else if (pressedWorld_) {
-                constexpr float Click = 12; // in pixels
-                draws_ |= Distance(touch.position, *pressedWorld_) > Click;
-                if (touch.phase == ETouchPhase::Up && !draws_) mouseCaught_ = true;
-            }
+            if (touch.finger == PointerEvent::Mouse) FollowMouse(touch);
+            else if (ends) hands_.erase(touch.finger);
+            else hands_.insert(touch.finger);
         }
         for (EKey key : {forward, left, back, right})
-            if (input.WasPressed(key)) Catch(true);
+            if (GetInput().WasPressed(key)) CatchMouse(true);
 
         bool isPlain = IsAtDesk() && mouseCaught_;
         bool isPressing = !fingers_.empty() && fingers_.begin()->first <= Changing;
@@ -182,9 +171,22 @@ private:
         isPlain_ = isPlain;
         ShowLooks();
     }
-    void Catch(bool mouse) {
-        mouseCaught_ = mouse;
-        draws_ = false;
+    /// A click into the world catches the mouse. A drag does not, because then the player uses the mouse like a finger
+    /// on the stick or the touchpad.
+    void FollowMouse(const TouchEvent& touch) {
+        constexpr float Click = 12; // in pixels
+        if (touch.phase == ETouchPhase::Down) {
+            const SceneObject* hit = GetEngine().canvases.HitTest(touch.position);
+            bool isWorld = hit && (hit->Name() == touchpad || hit->Name() == stick);
+            pressedWorld_ = isWorld ? std::optional(touch.position) : std::nullopt;
+        } else if (pressedWorld_) {
+            isDragging_ |= Distance(touch.position, *pressedWorld_) > Click;
+            if (touch.phase == ETouchPhase::Up && !isDragging_) mouseCaught_ = true;
+        }
+    }
+    void CatchMouse(bool isCaught) {
+        mouseCaught_ = isCaught;
+        isDragging_ = false;
     }
     void ShowLooks() {
         for (DeskLook* look : GetObject().Parent()->GetAllInChildren<DeskLook>(true)) look->Show(isPlain_);
@@ -193,16 +195,16 @@ private:
 
     void Look() {
         Input& input = GetInput();
-        if (input.WasPressed(mouse)) Catch(!mouseCaught_);
+        if (input.WasPressed(mouse)) CatchMouse(!mouseCaught_);
         SceneObject* pad = TouchpadForMouse();
         bool wasCovered = std::exchange(isCovered_, !pad);
-        if (wasCovered && pad && !draws_) mouseCaught_ = true; // a window was closed
-        if (!mouseCaught_) pad = nullptr;
-        if (input.CursorLocked() != (pad != nullptr)) {
-            input.CursorLocked(pad);
-            input.CursorVisible(!pad);
+        if (wasCovered && pad && !isDragging_) mouseCaught_ = true; // a window was closed
+        bool turnsCamera = pad && mouseCaught_;
+        if (input.CursorLocked() != turnsCamera) {
+            input.CursorLocked(turnsCamera);
+            input.CursorVisible(!turnsCamera);
         }
-        if (!pad || input.MouseMoved() == Vector2()) return;
+        if (!turnsCamera || input.MouseMoved() == Vector2()) return;
         PointerEvent drag; // sent directly, because a touch would arrive one frame later
         drag.finger = TouchpadView::CaughtMouse;
         drag.delta = input.MouseMoved();
@@ -216,7 +218,7 @@ private:
             bool isHeld = finger <= FirstKey      ? GetInput().IsHeld(static_cast<EKey>(FirstKey - finger))
                           : finger <= FirstButton ? GetInput().IsHeld(static_cast<EMouseButton>(FirstButton - finger))
                                                   : true;
-            if (!isHeld) Up(finger);
+            if (!isHeld) Lift(finger);
         }
     }
     /// A key can have several uses. The first control that can be touched keeps the key until it is released.
@@ -227,7 +229,7 @@ private:
     template <class TKey>
     bool Press(TKey key, const std::vector<std::string>& touches) {
         auto point = IsFree(key) ? PointOn(touches) : std::nullopt;
-        if (point) Down(FingerOf(key), *point);
+        if (point) PutDown(FingerOf(key), *point);
         return point.has_value();
     }
     void Press(const DeskKey& key) {
@@ -249,17 +251,17 @@ private:
         std::string deed = word ? word->Get<Text>()->Value() : std::string();
         if (Now() - std::exchange(tappedAt_, Now()) >= AgainS) deed_ = deed;
         if (!point || deed != deed_) return;
-        Down(FingerOf(key.key), *point);
+        PutDown(FingerOf(key.key), *point);
         Touch(FingerOf(key.key), ETouchPhase::Up, *point);
     }
     void Press(const DeskMouseButton& button) {
         if (GetInput().CursorLocked() && !WasTouching()) Press(button.button, button.touches);
-        else if (!GetInput().CursorLocked()) Up(FingerOf(button.button)); // the free mouse touches the screen itself
+        else if (!GetInput().CursorLocked()) Lift(FingerOf(button.button)); // the free mouse touches the screen itself
     }
     /// One quick click can close a window and catch the mouse in the same frame. It must not also act in the world.
     bool WasTouching() const {
         return std::ranges::any_of(GetInput().Touches(), [](const TouchEvent& touch) {
-            return touch.finger == -1 && touch.phase == ETouchPhase::Down;
+            return touch.finger == PointerEvent::Mouse && touch.phase == ETouchPhase::Down;
         });
     }
 
@@ -272,27 +274,27 @@ private:
     /// yet. So the first press only counts after a pause that is longer than those between the earlier presses.
     /// Messages that follow at once can be answered at any speed.
     void Answer() {
-        constexpr float NoticedS = 0.3f; // how long a message must be visible before it can be answered
-        constexpr float PauseS = 0.5f;   // the shortest pause before an answer
-        constexpr float Uneven = 1.5f;   // a busy player sometimes pauses this many times longer than before
-        constexpr float NextWordsS = 1;  // presses this soon after an answer are for the next message
+        constexpr float NoticedS = 0.3f;  // how long a message must be visible before it can be answered
+        constexpr float PauseS = 0.5f;    // the shortest pause before an answer
+        constexpr float Uneven = 1.5f;    // a busy player sometimes pauses this many times longer than before
+        constexpr float NextMessageS = 1; // presses this soon after an answer are for the next message
         auto isAny = [this](auto is) { return is(answers.click) || std::ranges::any_of(answers.keys, is); };
         bool isPressed = isAny([this](auto key) { return GetInput().WasPressed(key); });
-        float paused = Now() - pressedUntil_;
+        float sincePress = Now() - pressedUntil_;
         float longest = std::max(1.3f, ReloadS() + PauseS); // between two presses of a player who is busy
-        float longer = paused < longest ? std::clamp(paused * Uneven, PauseS, longest) : PauseS;
+        float needed = sincePress < longest ? std::clamp(sincePress * Uneven, PauseS, longest) : PauseS;
         if (isAny([this](auto key) { return GetInput().IsHeld(key); })) pressedUntil_ = Now();
         if (!PointOn(answers.touches)) {
-            if (std::exchange(isAsked_, false)) Up(Walking); // the stick needs a new touch after a message
+            if (std::exchange(isAsked_, false)) Lift(Walking); // the stick needs a new touch after a message
             unaskedUntil_ = Now();
-            if (isPressed && Now() - answeredAt_ > NextWordsS) pause_ = pause_ > 0 ? longer : PauseS;
+            if (isPressed && Now() - answeredAt_ > NextMessageS) pause_ = pause_ > 0 ? needed : PauseS;
             return;
         }
         isAsked_ = true;
         tappedAt_ = Now(); // so that quick presses after the answer start no action
         deed_.clear();
         if (!isPressed) return;
-        if (Now() - unaskedUntil_ < NoticedS || paused < pause_) return void(pause_ = std::min(pause_, longer));
+        if (Now() - unaskedUntil_ < NoticedS || sincePress < pause_) return void(pause_ = std::min(pause_, needed));
         for (EKey key : answers.keys) Press(key, answers.touches);
         Press(DeskMouseButton{answers.click, answers.touches, {}});
         answeredAt_ = Now();
@@ -301,11 +303,11 @@ private:
 
     /// Opens the next window after the last one was closed.
     void ChangeWindow() {
-        Up(Changing);
+        Lift(Changing);
         if (!next_ || Now() > nextUntil_) return;
         auto point = PointOn(next_->touches);
         if (!point) return;
-        Down(Changing, *point);
+        PutDown(Changing, *point);
         next_ = nullptr;
     }
 
@@ -315,13 +317,13 @@ private:
             if (!IsFree(digit)) continue;
             auto choices = Choices();
             auto point = i < choices.size() ? PointOn(choices[i]) : std::nullopt;
-            if (point) Down(FingerOf(digit), *point);
+            if (point) PutDown(FingerOf(digit), *point);
         }
     }
 
     std::map<int, Vector2> fingers_;      // simulated fingers on the screen
     bool mouseCaught_ = true;             // the mouse turns the camera whenever possible
-    bool draws_ = false;                  // the mouse drags like a finger
+    bool isDragging_ = false;             // the mouse is used like a finger
     bool isCovered_ = false;              // a window covers the touchpad
     std::optional<Vector2> pressedWorld_; // where the free mouse was pressed
     std::set<int> hands_;                 // real fingers on the screen

@@ -96,7 +96,7 @@ private:
     }
     /// Hidden while the player is down, because accepting a hint can open a window.
     void Stand() {
-        View().StandAbove(news_.IsTold(ENews::Speech));
+        View().StandAbove(news_.IsShown(ENews::Speech));
         View().Canvas->Show(!Lies(*game_.playerEntity()));
     }
 

@@ -152,8 +152,8 @@ struct InboxService final : Implements<IInbox, IInitializable> {
     }
     /// Offers new items once. After that, the badge on the inventory button is enough.
     void Offer(EObjectType type) {
-        offering_ = news_.Tell(ENews::Offer, [this, type] {
-            offering_.End();
+        turn_ = news_.Queue(ENews::Offer, [this, type] {
+            turn_.End();
             if (Count() > 0) Hint(type);
         });
     }
@@ -174,7 +174,7 @@ struct InboxService final : Implements<IInbox, IInitializable> {
     IObjectLocalizer& texts_ = Need();
     InboxView& view_ = Need();
     INews& news_ = Need();
-    Subscription arrived_, offering_;
+    Subscription arrived_, turn_;
 };
 REGISTER_SERVICE(InboxService)
 

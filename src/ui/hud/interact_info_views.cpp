@@ -159,10 +159,8 @@ struct DropContainerProcessor final : AButtonProcessor {
     void ProcessInteractSuccess(const IInteractParameters& parameters) override {
         auto& container = dynamic_cast<const DropContainerInteractParameters&>(parameters);
         bool offers = !container.IsBeingInspected && !container.IsEmpty;
-        Show(icons_.GetAimable(InteractType::Usable), container.IsEmpty            ? "Empty"
-                                                      : container.IsInspected      ? "Open"
-                                                      : container.IsBeingInspected ? ""
-                                                                                   : "Inspect");
+        const char* word = container.IsEmpty ? "Empty" : container.IsInspected ? "Open" : offers ? "Inspect" : "";
+        Show(icons_.GetAimable(InteractType::Usable), word);
         ShowButton(offers);
         button_->ImageIcon->GetObject().SetActive(offers);
     }

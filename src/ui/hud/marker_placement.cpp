@@ -271,19 +271,17 @@ private:
         if (distance >= settings.visibilityDistance + settings.hideOutDistance) return marker.isVisible(false);
 
         Vector3 position = marker.position();
-        if (!marker.isVisible() && !isOffered &&
-            !(distance <= settings.visibilityDistance && IsSeen(place, settings.visibilityDistance) &&
-              service_.MarkerInFocus(position)))
-            return; // so its time in focus starts again from 0
+        bool isNear = distance <= settings.visibilityDistance;
+        bool isWanted = marker.isVisible() || isOffered ||
+                        (isNear && IsSeen(place, settings.visibilityDistance) && service_.MarkerInFocus(position));
+        if (!isWanted) return; // so its time in focus starts again from 0
 
         auto before = focused_.find(marker.uid());
         float inFocus = before == focused_.end() ? 0 : before->second + time_.DeltaTime();
         stillFocused_[marker.uid()] = inFocus;
         if (!isOffered && (before == focused_.end() || inFocus <= settings.showAfterFocusTimeS)) return;
         marker.isVisible(true);
-        float nearness = distance <= settings.visibilityDistance
-                             ? 1
-                             : 1 - (distance - settings.visibilityDistance) / settings.hideOutDistance;
+        float nearness = isNear ? 1 : 1 - (distance - settings.visibilityDistance) / settings.hideOutDistance;
         marker.ReplaceHideLerp(std::min(nearness, CloseToMiddle({position.x, position.y})));
     }
     /// Scenery without an entity hides the objects behind it.

@@ -34,21 +34,21 @@ void NotificationView::Vanish() {
 void NotificationViewController::Initialize() {
     View().CanvasGroup->Alpha(0);
     shown_ =
-        bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) { Tell(signal.Message); });
+        bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) { Queue(signal.Message); });
 }
-void NotificationViewController::Tell(const std::string& message) {
+void NotificationViewController::Queue(const std::string& message) {
     queue_.AddToQueueCondition([this, message] { Show(message); }, [this] { return HasTurn(); }, Distance);
 }
 bool NotificationViewController::HasTurn() {
     if (!news_) return true;
     if (!std::exchange(hasAsked_, true))
-        telling_ = news_->Tell(
+        turn_ = news_->Queue(
             ENews::Notice, [] {}, [this] { MakeRoom(); });
-    return IsActive() && news_->IsTold(ENews::Notice); // a window may have covered the HUD during the turn
+    return IsActive() && news_->IsShown(ENews::Notice); // a window may have covered the HUD during the turn
 }
 void NotificationViewController::Show(const std::string& message) {
     constexpr float ReadS = 2;
-    if (!HasTurn()) return Tell(message); // the turn may have ended since the message joined the queue
+    if (!HasTurn()) return Queue(message); // the turn may have ended since the message joined the queue
     View().ShowMessage(message, DURATION_SHOW_S);
     unread_ = message;
     read_ = timers_.After(ReadS, [this] { unread_.clear(); });
@@ -56,11 +56,11 @@ void NotificationViewController::Show(const std::string& message) {
 }
 void NotificationViewController::MakeRoom() {
     View().Vanish();
-    if (!unread_.empty()) Tell(std::exchange(unread_, {}));
+    if (!unread_.empty()) Queue(std::exchange(unread_, {}));
 }
 void NotificationViewController::EndTurn() {
     hasAsked_ = false;
-    telling_.End();
+    turn_.End();
 }
 
 void InfoMessageView::ShowMessage(const std::string& text, std::function<void()> onComplete) {
@@ -183,35 +183,35 @@ void DialogViewController::Initialize() {
     subscriptions_ += bus_.Subscribe<SignalShowDialogPopup>([this](const SignalShowDialogPopup& signal) {
         View().Vanish(); // the new speech may have to wait for its turn
         if (auto before = TakeBack()) later_.push_back(std::move(*before));
-        Tell(signal);
+        Say(signal);
     });
     subscriptions_ += View().ButtonComplete->onClick.Add([this] {
-        if (!words_) return; // the speech is already disappearing
-        auto told = std::make_shared<Subscription>(std::move(telling_));
-        View().FadeOut([this, told, complete = std::exchange(words_, std::nullopt)->Complete] {
-            told->End(); // before `complete`, which may start more speech
+        if (!speech_) return; // the speech is already disappearing
+        auto turn = std::make_shared<Subscription>(std::move(turn_));
+        View().FadeOut([this, turn, complete = std::exchange(speech_, std::nullopt)->Complete] {
+            turn->End(); // before `complete`, which may start more speech
             if (complete) complete();
-            if (words_ || later_.empty()) return;
+            if (speech_ || later_.empty()) return;
             SignalShowDialogPopup next = std::move(later_.front());
             later_.pop_front();
-            Tell(std::move(next));
+            Say(std::move(next));
         });
     });
 }
-void DialogViewController::Tell(SignalShowDialogPopup words) {
-    words_ = std::move(words);
-    telling_ = news_.Tell(
-        ENews::Speech, [this] { View().FadeIn(words_->Description); },
+void DialogViewController::Say(SignalShowDialogPopup speech) {
+    speech_ = std::move(speech);
+    turn_ = news_.Queue(
+        ENews::Speech, [this] { View().FadeIn(speech_->Description); },
         [this] {
             View().Vanish();
-            if (words_ && words_->CancelAction) TakeBack();
+            if (speech_ && speech_->CancelAction) TakeBack();
         });
 }
 std::optional<SignalShowDialogPopup> DialogViewController::TakeBack() {
-    telling_.End();
-    auto words = std::exchange(words_, std::nullopt);
-    if (!words || !words->CancelAction) return words;
-    words->CancelAction();
+    turn_.End();
+    auto speech = std::exchange(speech_, std::nullopt);
+    if (!speech || !speech->CancelAction) return speech;
+    speech->CancelAction();
     return std::nullopt;
 }
 /// Drops all speech. A mission that continues in the next location shows its speech again.

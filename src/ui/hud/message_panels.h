@@ -35,7 +35,7 @@ private:
     /// Seconds between two messages. The next one starts when the last has almost faded.
     static constexpr float Distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
 
-    void Tell(const std::string& message);
+    void Queue(const std::string& message);
     /// Whether a message can be shown now. Asks for a turn if this has not been done yet.
     bool HasTurn();
     void Show(const std::string& message);
@@ -49,7 +49,7 @@ private:
     Timers& timers_ = Need();
     bool hasAsked_ = false;
     std::string unread_; // the current message, for its first seconds
-    Subscription shown_, telling_, read_, over_;
+    Subscription shown_, turn_, read_, over_;
 };
 
 /// A short warning in the middle. It appears at once.
@@ -192,14 +192,14 @@ public:
     void OnUnloadLocation() override;
 
 private:
-    void Tell(SignalShowDialogPopup words);
+    void Say(SignalShowDialogPopup speech);
     /// Ends the current speech. Returns it if it must be shown again.
     std::optional<SignalShowDialogPopup> TakeBack();
 
     SignalBus& bus_ = Need();
     INews& news_ = Need();
-    std::optional<SignalShowDialogPopup> words_; // the current speech, or the next one
-    std::deque<SignalShowDialogPopup> later_;    // replaced speech, which is shown again later
+    std::optional<SignalShowDialogPopup> speech_; // the current speech, or the next one
+    std::deque<SignalShowDialogPopup> later_;     // replaced speech, which is shown again later
     Subscriptions subscriptions_;
-    Subscription telling_;
+    Subscription turn_;
 };

@@ -17,8 +17,8 @@ struct News final : Implements<INews, IInitializable> {
         turns_ = timers_.Every(
             1, [this] { GiveTurns(); }, TimeIn::Frames);
     }
-    Subscription Tell(ENews kind, std::function<void()> tell, std::function<void()> makeRoom) override {
-        auto item = std::make_shared<Item>(Item{kind, std::move(tell), std::move(makeRoom)});
+    Subscription Queue(ENews kind, std::function<void()> show, std::function<void()> makeRoom) override {
+        auto item = std::make_shared<Item>(Item{kind, std::move(show), std::move(makeRoom)});
         auto before = std::ranges::find_if(*items_, [kind](auto& other) { return other->kind > kind; });
         items_->insert(before, item);
         return Subscription([items = items_, item] {
@@ -26,11 +26,11 @@ struct News final : Implements<INews, IInitializable> {
             std::erase(*items, item);
         });
     }
-    bool IsTold(ENews kind) const override {
-        return std::ranges::any_of(*items_, [kind](auto& item) { return item->kind == kind && item->isTold; });
+    bool IsShown(ENews kind) const override {
+        return std::ranges::any_of(*items_, [kind](auto& item) { return item->kind == kind && item->isShown; });
     }
     bool IsQuiet() const override {
-        return CanListen(ENews::Offer) &&
+        return HasTimeFor(ENews::Offer) &&
                std::ranges::all_of(*items_, [](auto& item) { return item->kind == ENews::Offer; });
     }
     bool MayInterrupt() const override {
@@ -39,57 +39,57 @@ struct News final : Implements<INews, IInitializable> {
 
     struct Item {
         ENews kind;
-        std::function<void()> tell, makeRoom;
-        bool isTold = false, isOver = false;
+        std::function<void()> show, makeRoom;
+        bool isShown = false, isOver = false;
     };
 
     void GiveTurns() {
         if (hunters_.AreWithin(TooNearToRead)) foughtAt_ = clock_.Time();
         if (items_->empty() || !IsQuiet()) calmSince_ = clock_.Time();
         if (IsDown()) TakePlaceOf(ENews::Speech);
-        for (auto& item : std::vector(*items_)) { // a copy: `tell` may add or end news
-            if (item->isOver || item->isTold || !IsTurnOf(*item)) continue;
-            item->isTold = true;
+        for (auto& item : std::vector(*items_)) { // a copy: `show` may add or end news
+            if (item->isOver || item->isShown || !IsTurnOf(*item)) continue;
+            item->isShown = true;
             if (item->kind == ENews::Reward || item->kind == ENews::Mission) TakePlaceOf(ENews::Notice);
-            item->tell();
+            item->show();
         }
     }
     void TakePlaceOf(ENews kind) {
-        auto found = std::ranges::find_if(*items_, [kind](auto& item) { return item->kind == kind && item->isTold; });
+        auto found = std::ranges::find_if(*items_, [kind](auto& item) { return item->kind == kind && item->isShown; });
         if (found == items_->end()) return;
-        auto told = *found; // a copy: it may end now
-        told->isTold = false;
-        if (told->makeRoom) told->makeRoom();
+        auto shown = *found; // a copy: it may end now
+        shown->isShown = false;
+        if (shown->makeRoom) shown->makeRoom();
     }
     /// Offers wait a moment after all other news has been shown.
     bool IsTurnOf(const Item& item) const {
         constexpr float CalmS = 2.5f;
-        if (!CanListen(item.kind) || (item.kind == ENews::Offer && clock_.Time() - calmSince_ < CalmS)) return false;
-        bool isFirst = true;
+        if (!HasTimeFor(item.kind) || (item.kind == ENews::Offer && clock_.Time() - calmSince_ < CalmS)) return false;
+        bool isEarlier = true; // whether `other` is before `item` in the list
         for (auto& other : *items_) {
-            if (other.get() == &item) isFirst = false;
-            else if (other->isTold ? !StandsAside(*other, item.kind) : isFirst && IsWaitedFor(*other, item.kind))
+            if (other.get() == &item) isEarlier = false;
+            else if (other->isShown ? !LeavesRoomFor(*other, item.kind) : isEarlier && IsWaitedFor(*other, item.kind))
                 return false;
         }
         return true;
     }
     /// A notice does not wait for news that the player has no time for yet.
-    bool IsWaitedFor(const Item& first, ENews next) const { return next != ENews::Notice || CanListen(first.kind); }
-    /// Whether `next` can be shown although `told` is on the screen. Missions, tasks and speech each have their own
+    bool IsWaitedFor(const Item& first, ENews next) const { return next != ENews::Notice || HasTimeFor(first.kind); }
+    /// Whether `next` can be shown although `shown` is on the screen. Missions, tasks and speech each have their own
     /// place on the HUD. Nothing waits for the name of a mission, which stays for long, and a new task does not wait
     /// for speech. A notice uses the place of missions and rewards, and makes room for them.
-    static bool StandsAside(const Item& told, ENews next) {
-        if (next == ENews::Notice) return told.kind == ENews::Task || told.kind == ENews::Speech;
-        if (told.kind == ENews::Notice) return true;
+    static bool LeavesRoomFor(const Item& shown, ENews next) {
+        if (next == ENews::Notice) return shown.kind == ENews::Task || shown.kind == ENews::Speech;
+        if (shown.kind == ENews::Notice) return true;
         auto hasOwnPlace = [](ENews kind) {
             return kind == ENews::Mission || kind == ENews::Task || kind == ENews::Speech;
         };
-        return hasOwnPlace(told.kind) && hasOwnPlace(next) && (told.kind == ENews::Mission || told.kind > next);
+        return hasOwnPlace(shown.kind) && hasOwnPlace(next) && (shown.kind == ENews::Mission || shown.kind > next);
     }
 
     /// No news is shown under a window or during loading. Players who are busy or under water have no time for long
     /// texts, but can read a title or a short notice. Players who are down see only titles.
-    bool CanListen(ENews kind) const {
+    bool HasTimeFor(ENews kind) const {
         if (game_.isWindowOpened() || loading_.Value()) return false;
         if (kind == ENews::Mission || kind == ENews::Task) return true;
         if (IsDown()) return false;

@@ -40,7 +40,7 @@ struct NewsTest : testing::Test {
     }
     void Tell(ENews kind) {
         static constexpr std::array names{"reward", "done", "review", "mission", "task", "speech", "notice", "offer"};
-        telling[kind] = news->Tell(
+        telling[kind] = news->Queue(
             kind, [this, kind] { told += std::string(names[static_cast<size_t>(kind)]) + " "; },
             [this] { told += "room for "; });
     }

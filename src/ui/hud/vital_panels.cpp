@@ -171,7 +171,7 @@ class VitalParametersViewController final
 public:
     void InitializeUi() override {
         AttributeEntity& player = Player(attribute_);
-        View().Advice = [this, &player] { return LackOf(player).words; };
+        View().Advice = [this, &player] { return LackOf(player).text; };
         View().Link(player);
         View().health->Link(player);
         // Shows the real values from the first frame.
@@ -193,7 +193,7 @@ private:
             vital->SetActive(shown);
     }
     struct Lack {
-        std::string words;
+        std::string text;
         float ConsumableObjectVo::*vital = &ConsumableObjectVo::health;
     };
     /// The most urgent need, early enough to find a remedy or use a carried one.
@@ -379,15 +379,15 @@ void BuffElement::StopBlinking() {
 
 void BuffsView::Explain(const std::vector<std::string>& reasons) {
     constexpr float ReadS = 12; // after this time the icons are enough
-    std::string words = ::Join(reasons, "\n");
-    if (words == Reasons->Value()) return;
+    std::string text = ::Join(reasons, "\n");
+    if (text == Reasons->Value()) return;
     SceneObject& panel = *Reasons->GetObject().Parent();
-    Reasons->Value(words);
+    Reasons->Value(text);
     panel.SetActive(!reasons.empty());
-    told_.Kill();
-    Sequence telling = SequenceOf(*Reasons);
-    telling.Insert(ReadS, [&panel] { panel.SetActive(false); });
-    told_ = telling;
+    reading_.Kill();
+    Sequence reading = SequenceOf(*Reasons);
+    reading.Insert(ReadS, [&panel] { panel.SetActive(false); });
+    reading_ = reading;
 }
 
 namespace {

@@ -214,5 +214,5 @@ public:
     DERIVED_FIELDS(BuffsView, UiView, (Buffs, Part()), (Reasons, Part()))
 
 private:
-    Tween told_;
+    Tween reading_;
 };

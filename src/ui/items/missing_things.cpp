@@ -15,7 +15,7 @@
 
 REGISTER_SERVICE(MissingThings)
 
-std::string MissingThings::Tell(const std::vector<ItemVo>& items, int times) const {
+std::string MissingThings::Describe(const std::vector<ItemVo>& items, int times) const {
     std::vector<std::string> missing;
     for (const ItemVo& item : items) {
         int more = item.Count * times - containers_.GetCurrentPlayerCountByType(item.Type);
@@ -40,8 +40,8 @@ std::string MissingThings::WaysTo(const ItemVo& missing, const std::vector<ItemV
     for (auto [kind, place] :
          {std::pair(&ContainerMatcher::Chest, "in your chest"), {&ContainerMatcher::Inbox, "in your inbox"}}) {
         int kept = 0;
-        for (const ContainerEntity* his : container_.GetGroup(kind().NoneOf(ContainerMatcher::Destroyed())))
-            kept += containers_.GetCurrentItemCountInContainerByType(missing.Type, his->uid());
+        for (const ContainerEntity* own : container_.GetGroup(kind().NoneOf(ContainerMatcher::Destroyed())))
+            kept += containers_.GetCurrentItemCountInContainerByType(missing.Type, own->uid());
         if (kept == 0 || left <= 0) continue;
         ways.push_back(kept < left ? Format("{0} {1}", kept, place) : place);
         left -= kept;

@@ -17,7 +17,7 @@ class TravelContext;
 class MissingThings final {
 public:
     /// "Missing: Plank × 3 (made by hand), Nail × 2 (found here)". Empty if the player has everything.
-    std::string Tell(const std::vector<ItemVo>& items, int times = 1) const;
+    std::string Describe(const std::vector<ItemVo>& items, int times = 1) const;
     /// "Old cars have some, and the workbench makes it from wood."
     std::string WaysToFuel() const;
 

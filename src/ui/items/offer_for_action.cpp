@@ -11,7 +11,7 @@ REGISTER_COMPONENT(OfferForActionView)
 void OfferForActionView::ShowItemsWithAttributes(const std::vector<ItemVo>& items,
                                                  const std::vector<PlayerAttributeVo>& attributes) {
     Clear();
-    textMissing->Value(missing_->Tell(items));
+    textMissing->Value(missing_->Describe(items));
     for (const ItemVo& item : items) {
         ContainerItemView& slot = AddSlot();
         slot.SetObjectType(item.Type);

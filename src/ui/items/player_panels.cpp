@@ -54,7 +54,7 @@ void InventoryViewController::OnHide() {
     CloseContainer();
     contexts_.game.isGamePaused(false);
 }
-void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
+void InventoryViewController::ShowNoRoom(const std::vector<ItemVo>& left) {
     constexpr float ReadS = 5;
     std::vector<std::string> things;
     for (const ItemVo& item : left)
@@ -63,15 +63,15 @@ void InventoryViewController::TellNoRoom(const std::vector<ItemVo>& left) {
     View().TextNoRoom->Value("No room for " + Join(things, ", "));
     line.SetActive(true);
     left_ = left;
-    toldAt_ = clock_.UnscaledTime();
-    told_ = timers_.After(
+    shownAt_ = clock_.UnscaledTime();
+    reading_ = timers_.After(
         ReadS, [&line] { line.SetActive(false); }, TimeIn::Unscaled);
 }
 void InventoryViewController::ForgetNoRoom(const ContainerItemEntity& moved) {
     bool isOne = moved.hasObjectType() && std::ranges::count(left_, moved.objectType(), &ItemVo::Type) > 0;
-    if (!isOne || clock_.UnscaledTime() == toldAt_) return; // not for items that did fit, which move at once
+    if (!isOne || clock_.UnscaledTime() == shownAt_) return; // not for items that did fit, which move at once
     left_.clear();
-    told_.End();
+    reading_.End();
     View().TextNoRoom->GetObject().SetActive(false);
 }
 

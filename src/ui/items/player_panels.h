@@ -1,8 +1,8 @@
 // The player's items and equipment, and the tabs that lead there.
 #pragma once
 
+#include "camera/portrait.h"
 #include "engine/canvas/scroll_list.h"
-#include "engine/render/portrait.h"
 #include "engine/time/clock.h"
 #include "engine/time/timers.h"
 #include "items/object_localizer.h"
@@ -31,7 +31,7 @@ public:
 class InventoryViewController final : public AExpandableViewController<InventoryView, IInitializable> {
 public:
     void Initialize() override {
-        leaving_ = bus_.Subscribe<SignalNoRoom>([this](const SignalNoRoom& signal) { TellNoRoom(signal.Left); });
+        leaving_ = bus_.Subscribe<SignalNoRoom>([this](const SignalNoRoom& signal) { ShowNoRoom(signal.Left); });
     }
     void OnInContainer(ContainerItemEntity& item, Uid containerUid) override {
         AExpandableViewController::OnInContainer(item, containerUid);
@@ -48,7 +48,7 @@ protected:
     Uid ExpandableUid() const override { return contexts_.containers.inventoryEntity()->uid(); }
 
 private:
-    void TellNoRoom(const std::vector<ItemVo>& left);
+    void ShowNoRoom(const std::vector<ItemVo>& left);
     /// Removes the warning as soon as one of the items that did not fit is moved.
     void ForgetNoRoom(const ContainerItemEntity& moved);
 
@@ -60,8 +60,8 @@ private:
     Timers& timers_ = Need();
     const Clock& clock_ = Need();
     std::vector<ItemVo> left_; // items that did not fit
-    float toldAt_ = 0;
-    Subscription leaving_, told_;
+    float shownAt_ = 0;
+    Subscription leaving_, reading_;
 };
 
 // --- the backpack ---

@@ -1,9 +1,9 @@
 // Checks that each window can be loaded and drawn. Set PICTURES=folder to keep the pictures.
 
+#include "camera/world_picture.h"
 #include "engine/display/display.h"
 #include "engine/engine.h"
 #include "engine/log/log.h"
-#include "engine/render/world_picture.h"
 
 #include <gtest/gtest.h>
 

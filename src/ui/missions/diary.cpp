@@ -194,7 +194,7 @@ void AMissionDiaryViewController::ShowQuestsSoFar(EMissionId missionId) {
         bool isCompleted = quest->questStatus() == EQuestStatus::Completed;
         if (auto* node = MissionGraphExtensions::GetQuestInfoByIndex(graph, quest->index()))
             AddQuest(*node,
-                     isCompleted || HasOnlyWordsLeft(resolver_.ResolveSteps(*node), quest->questStep().StepIndex));
+                     isCompleted || HasOnlySpeechLeft(resolver_.ResolveSteps(*node), quest->questStep().StepIndex));
         if (!isCompleted) return;
     }
 }

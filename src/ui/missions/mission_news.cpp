@@ -29,17 +29,17 @@ private:
     void Announce(EMissionId missionId, bool isStart) {
         if (isStart) BreakOff(); // hides the name of the previous mission
         if (!View().IsShow() || !tutorialService_.IsTutorialCompleted()) return;
-        telling_ = news_.Tell(ENews::Mission, [this, missionId, isStart] { Show(missionId, isStart); });
+        turn_ = news_.Queue(ENews::Mission, [this, missionId, isStart] { Show(missionId, isStart); });
     }
     void BreakOff() {
-        telling_.End();
+        turn_.End();
         shown_.End();
         TweensOf(View()).KillAll(*View().canvasGroup);
         View().canvasGroup->Alpha(0);
     }
     void Show(EMissionId missionId, bool isStart) {
         constexpr float FadeS = 0.4f, ShownS = 4;
-        shown_ = std::move(telling_);
+        shown_ = std::move(turn_);
         MissionView& view = View();
         view.missionStart->SetActive(isStart);
         view.missionDiscover->SetActive(!isStart);
@@ -52,7 +52,7 @@ private:
     ITutorialService& tutorialService_ = Need();
     IMissionLocalizer& localizer_ = Need();
     INews& news_ = Need();
-    Subscription telling_, shown_;
+    Subscription turn_, shown_;
 };
 REGISTER_UI(MissionViewController)
 
@@ -66,14 +66,14 @@ public:
         subscriptions_ += View().buttonClose->onClick.Add([this] { CloseWindow(bus_, EWindowLayer::Local); });
         subscriptions_ += bus_.Subscribe<SignalCloseWindow>(
             [this](const SignalCloseWindow& closed) {
-                if (closed.Window->Name() == CompleteWindow && !telling_.empty())
-                    telling_.pop_front(); // ends the turn of this news, even if a death has closed the window
+                if (closed.Window->Name() == CompleteWindow && !turns_.empty())
+                    turns_.pop_front(); // ends the turn of this news, even if a death has closed the window
             },
             EWindowLayer::Local);
     }
     void Show(EMissionId missionId) override {
         if (tutorialService_.IsTutorialCompleted())
-            telling_.push_back(news_.Tell(ENews::MissionDone, [this, missionId] { Open(missionId); }));
+            turns_.push_back(news_.Queue(ENews::MissionDone, [this, missionId] { Open(missionId); }));
     }
 
 private:
@@ -96,7 +96,7 @@ private:
     IMissionGraphBase& graphs_ = Need();
     INews& news_ = Need();
     Subscriptions subscriptions_;
-    std::deque<Subscription> telling_; // the first one is shown
+    std::deque<Subscription> turns_; // the first one is shown
 };
 REGISTER_UI(MissionCompleteViewController)
 

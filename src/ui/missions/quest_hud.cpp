@@ -101,7 +101,7 @@ void QuestViewController::Show(QuestEntity& quest) {
     ForgetNext();
     way_ = {}; // the quest may end before its title has replaced the way
     isNextWaiting_ = true;
-    telling_ = news_.Tell(ENews::Task, [this] { ShowNext(); });
+    turn_ = news_.Queue(ENews::Task, [this] { ShowNext(); });
 }
 
 void QuestViewController::Hide(QuestEntity& quest) {
@@ -117,7 +117,7 @@ void QuestViewController::Complete() {
     ForgetNext();
     isTicking_ = true;
     if (QuestEntity* done = quest_.GetEntityWithUid(shown_))
-        View().descriptionText->Value(Describe(*done).words); // the final count, such as 6/6
+        View().descriptionText->Value(Describe(*done).text); // the final count, such as 6/6
     View().Tick([this] {
         if (std::exchange(isTicking_, false)) View().FadeOut();
     });
@@ -127,7 +127,7 @@ void QuestViewController::Complete() {
 void QuestViewController::ForgetNext() {
     isNextWaiting_ = false;
     noticed_.End();
-    telling_.End();
+    turn_.End();
 }
 
 void QuestViewController::ShowNext() {
@@ -135,16 +135,16 @@ void QuestViewController::ShowNext() {
     isNextWaiting_ = isTicking_ = false;
     if (QuestEntity* next = quest_.GetEntityWithUid(shown_)) {
         Task task = Describe(*next);
-        View().FadeIn(task.words, task.isDone);
+        View().FadeIn(task.text, task.isDone);
     }
-    noticed_ = timers_.After(noticedS, [this] { telling_.End(); });
+    noticed_ = timers_.After(noticedS, [this] { turn_.End(); });
 }
 
 void QuestViewController::Update() {
     if (isTicking_ || isNextWaiting_) return;
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) {
         Task task = Describe(*running);
-        View().Say(task.words, task.isDone);
+        View().Say(task.text, task.isDone);
     }
 }
 
@@ -153,7 +153,7 @@ void QuestViewController::Update() {
 void QuestViewController::OnLoadLocation() {
     auto here = location_.Value();
     bool leadsOn = here && way_.elsewhere && way_.elsewhere != here->LocationType();
-    if (!leadsOn && !std::exchange(way_, {}).words.empty()) View().FadeOut();
+    if (!leadsOn && !std::exchange(way_, {}).text.empty()) View().FadeOut();
     Update();
 }
 
@@ -164,64 +164,64 @@ std::optional<ELocationType> QuestViewController::Goal() const {
 
 /// If the train's lever is locked because of another task, mentions the map instead.
 QuestViewController::Task QuestViewController::GoTo(ELocationType place) const {
-    std::string words = GoToLocation(place, locations_);
+    std::string text = GoToLocation(place, locations_);
     const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
     if (lever && lever->isLocked())
-        words += input_.IsAtDesk() ? input_.Spell("\nUse the map button aboard your train ({M})")
-                                   : "\nUse the map button aboard your train";
-    return {words, place};
+        text += "\nUse the map button aboard your train" + (input_.IsAtDesk() ? input_.Spell(" ({M})") : "");
+    return {text, place};
+}
+
+/// Returns the last completed task of a quest, or null.
+static const QuestStepNode* LastTask(const std::vector<QuestStepNode*>& steps, int done) {
+    const QuestStepNode* last = nullptr;
+    for (const QuestStepNode* step : steps)
+        if (step->index <= done && step->IsTask() && (!last || last->index < step->index)) last = step;
+    return last;
 }
 
 /// Describes the next step. It may be at another location, or have its own text. Before and during speech, the last
-/// completed step stays on the screen. Items to collect are counted.
+/// completed task stays on the screen. Items to collect are counted.
 QuestViewController::Task QuestViewController::Describe(const QuestEntity& quest) const {
-    std::string title = localizer_.GetQuestInfo(quest).Title;
     const QuestInfoNode* node =
         MissionGraphExtensions::GetQuestInfoByIndex(graphs_.GetMissionById(quest.inMission().MissionId), quest.index());
-    auto here = location_.Value();
     auto steps = node ? resolver_.ResolveSteps(*node) : std::vector<QuestStepNode*>();
     int done = quest.questStep().StepIndex;
-    auto next = std::ranges::find(steps, done + 1, &QuestStepNode::index);
-    const QuestStepNode* told = next == steps.end() ? nullptr : *next;
-    if (told && here && told->IsElsewhere(here->LocationType(), container_)) return GoTo(told->locationType);
-    GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
-    if (told && told->IsDoneByTrain() && lever && lever->isUsed()) return {"Stay aboard the train"};
-    bool isDone = false, isBegun = !told || told->IsTask();
-    if (told && !told->IsTask()) {
-        const QuestStepNode* words = std::exchange(told, nullptr);
-        for (const QuestStepNode* step : steps)
-            if (step->index <= done && step->IsTask() && (!told || told->index < step->index)) told = step;
-        if (told && !told->IsPlayedIn(words->locationType)) // the trip here was the last task
-            return {GoToLocation(words->locationType, locations_), {}, true};
-        isDone = told && (localizer_.HasStepTitle(*told) || HasOnlyWordsLeft(steps, done));
-    }
-    if (told && localizer_.HasStepTitle(*told)) title = localizer_.GetStepTitle(*told).For(input_);
+    auto found = std::ranges::find(steps, done + 1, &QuestStepNode::index);
+    const QuestStepNode* next = found == steps.end() ? nullptr : *found;
+    auto here = location_.Value();
+    if (next && here && next->IsElsewhere(here->LocationType(), container_)) return GoTo(next->locationType);
+    const GameEntity* lever = locomotive_.LocomotiveThrottleHandle();
+    if (next && next->IsDoneByTrain() && lever && lever->isUsed()) return {"Stay aboard the train"};
+
+    const QuestStepNode* speech = next && !next->IsTask() ? next : nullptr;
+    const QuestStepNode* shown = speech ? LastTask(steps, done) : next;
+    if (speech && shown && !shown->IsPlayedIn(speech->locationType)) // the trip here was the last task
+        return {GoToLocation(speech->locationType, locations_), {}, true};
+    bool hasTitle = shown && localizer_.HasStepTitle(*shown);
+    std::string text = hasTitle ? localizer_.GetStepTitle(*shown).For(input_) : localizer_.GetQuestInfo(quest).Title;
     auto [current, total] = quest.hasProgress() ? quest.progress() : QuestProgress();
-    if (total > 1 && (isBegun || current > 0)) { // no "0/6" before the first speech
-        title = Format("{0}  {1}/{2}", title, std::min(current, total), total);
-    }
-    std::string missing = told && isBegun ? told->StillMissing(container_) : "";
-    if (!missing.empty()) title += "\nStill missing: " + missing;
-    bool isHandedOver = quest.hasStepScene(); // the player sees the result of the step
-    std::string lacks = told && isBegun && !isHandedOver ? things_.Tell(told->ToBring()) : "";
-    if (!lacks.empty()) title += "\n" + lacks;
-    return {title, {}, isDone};
+    if (total > 1 && (!speech || current > 0)) // no "0/6" before the first speech
+        text = Format("{0}  {1}/{2}", text, std::min(current, total), total);
+    if (speech || !shown) return {text, {}, shown && (hasTitle || HasOnlySpeechLeft(steps, done))};
+
+    if (std::string missing = shown->StillMissing(container_); !missing.empty()) text += "\nStill missing: " + missing;
+    if (quest.hasStepScene()) return {text}; // the player sees the result of the step
+    if (std::string lacks = things_.Describe(shown->ToBring()); !lacks.empty()) text += "\n" + lacks;
+    return {text};
 }
 
 /// Waits a few seconds, because another mission may begin by itself. Quests also pause while a location is loading.
 void QuestViewController::GuideToMission() {
     constexpr int CalmS = 4;
-    if (isTicking_ || !news_.IsQuiet() || !tutorialService_.IsTutorialCompleted() ||
-        QuestExtensions::GetFirstRunningQuest(quest_)) {
-        idleS_ = 0;
-        return;
-    }
-    if (++idleS_ < CalmS) return;
-    std::string before = std::exchange(way_, WayToMission()).words;
-    if (way_.words == before) return;
-    if (way_.words.empty()) View().FadeOut();
-    else if (before.empty()) View().FadeIn(way_.words);
-    else View().descriptionText->Value(way_.words);
+    bool isIdle = !isTicking_ && news_.IsQuiet() && tutorialService_.IsTutorialCompleted() &&
+                  !QuestExtensions::GetFirstRunningQuest(quest_);
+    idleS_ = isIdle ? idleS_ + 1 : 0;
+    if (idleS_ < CalmS) return;
+    std::string before = std::exchange(way_, WayToMission()).text;
+    if (way_.text == before) return;
+    if (way_.text.empty()) View().FadeOut();
+    else if (before.empty()) View().FadeIn(way_.text);
+    else View().descriptionText->Value(way_.text);
 }
 
 /// Looks for a known mission first, then for one that begins here, then for one elsewhere. The story comes before side
@@ -230,12 +230,12 @@ QuestViewController::Task QuestViewController::WayToMission() const {
     auto here = location_.Value();
     if (!here) return {};
     std::optional<ELocationType> story, elsewhere;
-    bool isHere = false, isStoryTold = false;
+    bool isHere = false, hasStory = false;
     for (auto& graph : graphs_.AllMissions()) {
         EMissionType type = graphs_.GetMissionType(graph->missionId);
         if (type == EMissionType::Tutorial) continue;
         if (!missions_.IsMissionUndiscovered(graph->missionId)) continue;
-        if (type == EMissionType::Story && std::exchange(isStoryTold, true)) continue; // skips later story missions
+        if (type == EMissionType::Story && std::exchange(hasStory, true)) continue; // skips later story missions
         auto begins = BeginsIn(*graph, resolver_);
         if (!begins) continue;
         if (type == EMissionType::Story) story = begins;
@@ -243,8 +243,8 @@ QuestViewController::Task QuestViewController::WayToMission() const {
         else if (!elsewhere) elsewhere = begins;
     }
     if (auto known = missions_.MissionToDo()) {
-        bool isAside = graphs_.GetMissionType(*known) != EMissionType::Story;
-        if (isAside && story && story != here->LocationType()) return GoTo(*story);
+        bool isSideMission = graphs_.GetMissionType(*known) != EMissionType::Story;
+        if (isSideMission && story && story != here->LocationType()) return GoTo(*story);
         return {Format("\"{0}\" is waiting in your diary", localizer_.GetMissionInfo(*known).Title) +
                 (input_.IsAtDesk() ? input_.Spell(" ({J})") : "")};
     }
@@ -255,18 +255,19 @@ QuestViewController::Task QuestViewController::WayToMission() const {
 /// Marks the train's lever if the next task is elsewhere, until the player drives.
 void QuestViewController::MarkTrain() {
     GameEntity *lever = locomotive_.LocomotiveThrottleHandle(), *marker = game_.GetEntityWithUid(wayMarker_);
-    bool leadsAway = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
-    auto here = location_.Value();
+    bool isNeeded = View().root->ActiveSelf() && Goal() && lever && !lever->isUsed();
     Vector3 place = lever ? GameEntityExtensions::GetPosition(*lever) : Vector3();
     MarkerInfo info(EMarkerType::Quest);
     info.Sprite = Sprite::Of("marker");
     info.Offset = {0, 0.8f, 0};
     if (QuestEntity* running = QuestExtensions::GetFirstRunningQuest(quest_)) info.QuestUid = running->uid();
-    bool isOfIt = marker && marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
-    if (marker && (!leadsAway || !isOfIt || Distance(marker->position(), place) > 1)) // or the train has moved
-        marker->isDestroyed(true);
-    if (marker || !leadsAway || !here) return;
-    wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
+    if (marker) {
+        bool isOfQuest = marker->hasMarked() && marker->marked().Info.QuestUid == info.QuestUid;
+        bool hasTrainMoved = Distance(marker->position(), place) > 1;
+        if (!isNeeded || !isOfQuest || hasTrainMoved) marker->isDestroyed(true);
+    } else if (auto here = location_.Value(); isNeeded && here) {
+        wayMarker_ = GameExtensions::CreateEmptyMarker(game_, place, info, here->LocationUid()).uid();
+    }
 }
 
 // --- speech ---
@@ -325,19 +326,19 @@ public:
     }
     Subscription Show(const std::string& description, std::function<void()> continueAction, bool background) override {
         continueAction_ = std::move(continueAction);
-        telling_ = news_.Tell(
+        turn_ = news_.Queue(
             ENews::Speech,
             [this, description, background] {
                 move_.Stick().Reset();
                 View().Say(description, background);
             },
             [this] { View().FallSilent(); });
-        return Subscription([this, words = ++words_] {
-            if (words == words_) Hide();
+        return Subscription([this, number = ++texts_] {
+            if (number == texts_) Hide();
         });
     }
     void Hide() override {
-        telling_.End();
+        turn_.End();
         continueAction_ = nullptr;
         View().FallSilent();
     }
@@ -346,8 +347,8 @@ private:
     MoveView& move_ = Need();
     INews& news_ = Need();
     std::function<void()> continueAction_;
-    int words_ = 0; // number of texts so far
-    Subscription pressed_, telling_;
+    int texts_ = 0; // so far
+    Subscription pressed_, turn_;
 };
 REGISTER_UI(QuestMonologueViewController)
 
@@ -426,7 +427,7 @@ class QuestRewardsViewController final : public Extends<UiController<QuestReward
 public:
     void Show(const std::string& title, const std::vector<RewardVo>& rewards, std::function<void()> onClosed) override {
         if (!tutorialService_.IsTutorialCompleted()) return;
-        waiting_.push_back({title, rewards, std::move(onClosed), news_.Tell(ENews::Reward, [this] { Open(); })});
+        waiting_.push_back({title, rewards, std::move(onClosed), news_.Queue(ENews::Reward, [this] { Open(); })});
     }
 
 private:
@@ -434,7 +435,7 @@ private:
         std::string title;
         std::vector<RewardVo> rewards;
         std::function<void()> onClosed;
-        Subscription telling;
+        Subscription turn;
     };
     /// Shows the rewards while the game continues.
     void Open() {
@@ -450,9 +451,9 @@ private:
     }
     void Close() {
         CloseWindow(bus_, EWindowLayer::Local);
-        Rewards told = std::move(waiting_.front());
+        Rewards closed = std::move(waiting_.front());
         waiting_.pop_front();
-        if (told.onClosed) told.onClosed(); // before the turn ends, so that news from `onClosed` come first
+        if (closed.onClosed) closed.onClosed(); // before the turn ends, so that news from `onClosed` come first
     }
 
     SignalBus& bus_ = Need();

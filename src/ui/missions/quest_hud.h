@@ -63,7 +63,7 @@ protected:
 
 private:
     struct Task {
-        std::string words;
+        std::string text;
         std::optional<ELocationType> elsewhere; // the location to travel to
         bool isDone = false;                    // only speech is left before the next quest
     };
@@ -97,7 +97,7 @@ private:
     Uid shown_, wayMarker_;
     int idleS_ = 0; // seconds without a task
     Task way_;      // the way to the next mission, as it is shown
-    Subscription progress_, telling_, noticed_, guide_;
+    Subscription progress_, turn_, noticed_, guide_;
     Subscriptions subscriptions_;
 };
 

@@ -41,7 +41,7 @@ public:
             bool isWanted = seller_.IsActive() && IsUp() && (IsAboard() || !wasAboard);
             seller_.CloseWindow(bus_, EWindowLayer::Local);
             offer.SetActive(true); // the same window may also be open farther down in the stack
-            if (auto told = SignalIapSuccessPurchase::Build(product, sources)) bus_.Fire(*told);
+            if (auto success = SignalIapSuccessPurchase::Build(product, sources)) bus_.Fire(*success);
             if (auto& next = isWanted ? ends.bought : ends.boughtTooLate) next();
         });
         purchases_.PurchaseProduct(product);

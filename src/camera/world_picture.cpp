@@ -1,13 +1,13 @@
-#include "engine/render/world_picture.h"
+#include "camera/world_picture.h"
 
+#include "camera/camera_rig.h"
+#include "camera/portrait.h"
 #include "engine/animation/animator.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
 #include "engine/render/hangs_on.h"
 #include "engine/render/particle_system.h"
-#include "engine/render/portrait.h"
 #include "engine/render/room_lamp.h"
-#include "engine/scene/camera_rig.h"
 
 namespace {
 
@@ -85,11 +85,11 @@ struct FollowedBody {
 };
 /// How much a body hides an attacker behind it, 0 to 1.
 float Hides(const Vector3& eye, Vector3 body, Vector3 attacker) {
-    constexpr float Before = 0.2f, Beside = 0.5f; // metres from the line of sight
+    constexpr float Fully = 0.2f, NotAtAll = 0.5f; // metres from the line of sight
     body = (body - eye).Flat();
     attacker = (attacker - eye).Flat();
     float part = body.Dot(attacker) / std::max(attacker.SqrMagnitude(), 0.01f);
-    return part < 1 ? 1 - Clamp01(InverseLerp(Before, Beside, (body - attacker * part).Magnitude())) : 0;
+    return part < 1 ? 1 - Clamp01(InverseLerp(Fully, NotAtAll, (body - attacker * part).Magnitude())) : 0;
 }
 FollowedBody FollowedBodyOf(Camera& camera) {
     VirtualCamera* live = LiveEye(camera);
@@ -159,7 +159,7 @@ Clearing::Presence PresenceOf(const Model& model, const Vector3& eye) {
 /// of a thing is the object on which it hangs, or the next object above it with a model.
 class FadingThings {
 public:
-    explicit FadingThings(std::vector<int>& bearers) : bearers_(bearers) {}
+    std::vector<int> bearers; // for each thing, as in `Clearing`
 
     int Of(const SceneObject& piece) {
         const Animator* body = piece.GetInParent<Animator>();
@@ -168,8 +168,8 @@ public:
         if (!isNew) return known->second;
         const SceneObject* bearer = BearerOf(whole);
         int number = bearer ? Of(*bearer) : -1;
-        bearers_.push_back(number);
-        return numbers_[&whole] = static_cast<int>(bearers_.size()) - 1;
+        bearers.push_back(number);
+        return numbers_[&whole] = static_cast<int>(bearers.size()) - 1;
     }
 
 private:
@@ -179,7 +179,6 @@ private:
         return above ? &above->GetObject() : nullptr;
     }
 
-    std::vector<int>& bearers_;
     std::unordered_map<const SceneObject*, int> numbers_;
 };
 
@@ -250,6 +249,62 @@ Picture::Element UnderWater(const WaterLine& water, const Color& color, Vector2 
     return {{-far, -2 * far, 2 * far, 2 * far}, {center + up * height, right, up}, color};
 }
 
+bool Sees(const Camera& camera, const Component& component) {
+    return component.IsActive() && Layers::Has(camera.cullingMask, component.GetObject().Layer());
+}
+
+/// Leaves out the subject of the portrait, which is drawn in front of the world.
+void AddModels(Picture& picture, const std::vector<Model*>& models, const Portrait* portrait, Camera& camera,
+               const Palette& palette, Clearing* clearing) {
+    std::unordered_set<const Model*> portrayed;
+    if (portrait)
+        for (const Model* model : portrait->subject->GetAllInChildren<Model>()) portrayed.insert(model);
+    if (clearing) *clearing = ClearingOf(camera);
+    const Vector3 eye = camera.GetTransform().Position();
+    FollowedBody followed = FollowedBodyOf(camera);
+    FadingThings things;
+    for (const Model* model : models) {
+        if (model->mesh.empty() || portrayed.contains(model)) continue;
+        const SceneObject& object = model->GetObject();
+        bool isSeen = Sees(camera, *model);
+        // Parts that are invisible in first person still cast a shadow.
+        bool isOnlyShadow = !isSeen && clearing && model->IsActive() && followed.Has(object);
+        if (!isSeen && !isOnlyShadow) continue;
+        picture.instances.push_back(InstanceOf(*model, palette));
+        picture.instances.back().isAtHand = followed.IsAtHand(*model, eye);
+        if (!clearing) continue;
+        Clearing::Presence presence;
+        if (isOnlyShadow) presence = {0, 0};
+        else if (clearing->radius > 0) presence = followed.Has(object) ? followed.presence : PresenceOf(*model, eye);
+        clearing->presence.push_back(presence);
+        clearing->things.push_back(presence.least < presence.most ? things.Of(object) : -1);
+    }
+    if (clearing) clearing->bearers = std::move(things.bearers);
+}
+
+void AddParticles(Picture& picture, const ParticleSystem& system, const Palette& palette) {
+    Color color = Painted(system.paint, palette);
+    for (const Particle& particle : system.Particles()) {
+        float life = particle.age / particle.lifetime;
+        Color tint{color.r * particle.color.r, color.g * particle.color.g, color.b * particle.color.b,
+                   color.a * particle.color.a * Lerp(system.alphaOverLife.x, system.alphaOverLife.y, life)};
+        picture.particles.push_back(
+            {system.held ? system.GetTransform().TransformPoint(particle.position) : particle.position,
+             particle.size * Lerp(system.scaleOverLife.x, system.scaleOverLife.y, life), particle.turn, tint,
+             system.image, system.shining, system.lit, system.upright});
+    }
+}
+
+void AddWater(Picture& picture, const Engine& engine, const Camera& camera, Clearing* clearing) {
+    constexpr float Grey = 0.45f; // the part of the colour that a grey sky replaces
+    const WaterLine& water = engine.render.water;
+    Color lit = LitWater(water.color, picture.ambient.sky);
+    Color color = Lerp(lit, picture.sky.horizon, Grey * picture.sky.overcast).WithAlpha(water.color.a);
+    if (clearing)
+        clearing->water = {color, engine.render.globals.Float("WaterSurface"), engine.clock.Time(), water.area};
+    picture.canvas.push_back(UnderWater(water, color, camera.ScreenSize()));
+}
+
 } // namespace
 
 Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& daylight, Clearing* clearing) {
@@ -270,7 +325,7 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
     Camera* camera = MainCamera(cameras);
     picture.hasWorld = camera;
     if (camera) {
-        Transform& eye = camera->GetTransform();
+        const Transform& eye = camera->GetTransform();
         picture.lamp = NearestLamp(lamps, eye.Position());
         float night = Clamp01(InverseLerp(-0.08f, 0.08f, picture.sun.direction.Normalized().y));
         picture.lanterns = NearestLanterns(lanterns, eye.Position(), night);
@@ -278,58 +333,10 @@ Picture TakePicture(Engine& engine, const Palette& palette, const Daylight& dayl
         picture.view = {eye.Position(), eye.Rotation(), camera->fieldOfView, camera->nearDistance, camera->farDistance};
         const VirtualCamera* live = LiveEye(*camera);
         picture.ears = live && live->follow ? live->follow->Position() : eye.Position();
-        std::unordered_set<const Model*> portrayed; // drawn in front of the world, so they are left out here
-        if (const Portrait* eye = ActivePortrait(portraits))
-            for (const Model* model : eye->subject->GetAllInChildren<Model>()) portrayed.insert(model);
-        auto seen = [&](const Component& component) {
-            return component.IsActive() && Layers::Has(camera->cullingMask, component.GetObject().Layer());
-        };
-        if (clearing) *clearing = ClearingOf(*camera);
-        bool fades = clearing && clearing->radius > 0;
-        FollowedBody followed = FollowedBodyOf(*camera);
-        auto presenceOf = [&](const Model& model, bool isSeen) -> Clearing::Presence {
-            if (!isSeen) return {0, 0};
-            if (!fades) return {};
-            return followed.Has(model.GetObject()) ? followed.presence : PresenceOf(model, eye.Position());
-        };
-        std::vector<int> bearers;
-        FadingThings things(bearers);
-        for (Model* model : models) {
-            if (model->mesh.empty() || portrayed.contains(model)) continue;
-            // Parts that are invisible in first person still cast a shadow.
-            bool isSeen = seen(*model);
-            if (!isSeen && !(clearing && model->IsActive() && followed.Has(model->GetObject()))) continue;
-            picture.instances.push_back(InstanceOf(*model, palette));
-            picture.instances.back().isAtHand = followed.IsAtHand(*model, eye.Position());
-            if (!clearing) continue;
-            Clearing::Presence presence = presenceOf(*model, isSeen);
-            bool mayFade = presence.least < presence.most;
-            clearing->presence.push_back(presence);
-            clearing->things.push_back(mayFade ? things.Of(model->GetObject()) : -1);
-        }
-        if (clearing) clearing->bearers = std::move(bearers);
-        for (ParticleSystem* system : particleSystems) {
-            if (!seen(*system)) continue;
-            Color color = Painted(system->paint, palette);
-            for (const Particle& particle : system->Particles()) {
-                float life = particle.age / particle.lifetime;
-                Color tint{color.r * particle.color.r, color.g * particle.color.g, color.b * particle.color.b,
-                           color.a * particle.color.a * Lerp(system->alphaOverLife.x, system->alphaOverLife.y, life)};
-                picture.particles.push_back(
-                    {system->held ? system->GetTransform().TransformPoint(particle.position) : particle.position,
-                     particle.size * Lerp(system->scaleOverLife.x, system->scaleOverLife.y, life), particle.turn, tint,
-                     system->image, system->shining, system->lit, system->upright});
-            }
-        }
-    }
-    if (camera && settings.water.color.a > 0) {
-        constexpr float Grey = 0.45f; // the part of the colour that a grey sky replaces
-        Color color =
-            Lerp(LitWater(settings.water.color, picture.ambient.sky), picture.sky.horizon, Grey * picture.sky.overcast)
-                .WithAlpha(settings.water.color.a);
-        if (clearing)
-            clearing->water = {color, settings.globals.Float("WaterSurface"), engine.clock.Time(), settings.water.area};
-        picture.canvas.push_back(UnderWater(settings.water, color, camera->ScreenSize()));
+        AddModels(picture, models, ActivePortrait(portraits), *camera, palette, clearing);
+        for (const ParticleSystem* system : particleSystems)
+            if (Sees(*camera, *system)) AddParticles(picture, *system, palette);
+        if (settings.water.color.a > 0) AddWater(picture, engine, *camera, clearing);
     }
     picture.particles.insert(picture.particles.end(), engine.gizmos.Points().begin(), engine.gizmos.Points().end());
     engine.canvases.Draw(picture);

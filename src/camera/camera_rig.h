@@ -89,7 +89,7 @@ public:
     DERIVED_FIELDS(CameraBrain, Component, )
 
 private:
-    void GoOver(Camera& camera, const Vector3& from);
+    void Glide(Camera& camera, const Vector3& from);
 
     Ref<VirtualCamera> live_, last_; // the current virtual camera, and that of the last update
     uint64_t seen_ = 0;              // the value of `VirtualCamera::switches_` at the last search

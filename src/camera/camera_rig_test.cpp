@@ -1,6 +1,6 @@
+#include "camera/camera_rig.h"
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
-#include "engine/scene/camera_rig.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "engine/scene/camera_rig.h"
+#include "camera/camera_rig.h"
 
 #include "engine/engine.h"
 #include "engine/physics/collider.h"
@@ -201,11 +201,11 @@ void CameraBrain::ManualUpdate() {
     if (!camera || !live) return;
     Vector3 from = camera->GetTransform().Position();
     live->Apply(*camera);
-    if (live->damping > 0) GoOver(*camera, from);
+    if (live->damping > 0) Glide(*camera, from);
     last_ = live;
 }
 
-void CameraBrain::GoOver(Camera& camera, const Vector3& from) {
+void CameraBrain::Glide(Camera& camera, const Vector3& from) {
     constexpr float Seconds = 0.2f, // duration of a smooth movement
         Jump = 0.3f,                // metres: shorter movements need no smoothing
         Farthest = 4;               // metres: if the way is longer, the camera jumps
