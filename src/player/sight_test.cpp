@@ -121,6 +121,23 @@ TEST_P(ThingsInHand, AnItemInTheHandsCoversLittleOfTheView) {
     }
 }
 
+/// Windows show the body from outside. On the way back, an arm would fill half the picture.
+TEST_P(ThingsInHand, TheHandsAreInPlaceAsSoonAsAWindowCloses) {
+    if (GetParam() != None) yard.Hold(GetParam());
+    yard.contexts.input().isTogglePerson(true);
+    yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(40, 0, 0));
+    yard.Seconds(1);
+    float share = Seen().share;
+    auto& camera = yard.container->Resolve<IPlayerCameraHolder>();
+    camera.SetCameraBlurEnabled(true);
+    yard.Seconds(1);
+    camera.SetCameraBlurEnabled(false);
+    for (int i = 0; i < 15; i++) {
+        yard.Step();
+        EXPECT_NEAR(Seen().share, share, 0.02f) << "frame " << i;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, ThingsInHand,
                          testing::Values(None, BaseballBat, Axe, Hammer, Makarov, Revolver, DesertEagle, MP003,
                                          FranchiSPAS_12, Uzi, BanditAS, Ak47, WestL3, SIG_SG552, M16_A1, SteyrAUG,
