@@ -110,6 +110,12 @@ TEST_P(ThingsInHand, AnItemInTheHandsCoversLittleOfTheView) {
         yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(40, 0, 0));
         yard.Seconds(0.5f);
         look("looks down");
+        yard.player->isStealthMode(true);
+        for (int i = 0; i < 4; i++) {
+            yard.Step(2);
+            look("sneaks");
+        }
+        yard.player->isStealthMode(false);
         yard.contexts.action().CreateEntity().AddPlayerLook({});
         yard.Seconds(0.5f);
         Strike(thing);
