@@ -312,16 +312,19 @@ struct ModelKnockedBehaviour final : AModelBehaviour,
 REGISTER_COMPONENT(ModelKnockedBehaviour)
 
 /// In first person, the arms and a raised weapon move with the camera, unless the camera is away from the player's
-/// head, as when it shows the map.
+/// head, as when it shows the map. They reach their new place within a frame, as they would cover the picture on the
+/// way.
 struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
     void AfterFrame() override {
         if (!player_) return;
-        bool firstPerson = SeesOwnHands(GetEngine(), player_);
-        if (firstPerson != isFirstPerson_) Show(firstPerson);
+        if (bool firstPerson = SeesOwnHands(GetEngine(), player_); firstPerson != isFirstPerson_) {
+            Show(firstPerson);
+            animator->Refresh();
+        }
         static const int free = Animator::Hash("Free");
-        int layer = animator->LayerIndex("Sight");
-        bool isInSight = animator->CurrentState(layer).id != free && animator->NextState(layer).id != free;
+        bool isInSight = isFirstPerson_ && animator->CurrentState(animator->LayerIndex("Sight")).id != free;
         for (auto& constraint : inSight) constraint->weight = isInSight ? 1.f : 0.f;
+        isPoseOld_ |= std::exchange(isInSight_, isInSight) != isInSight;
     }
 
     DERIVED_FIELDS(ModelFirstPersonBehaviour, AModelBehaviour, (sight, Required()), inSight)
@@ -335,7 +338,8 @@ struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
 
     Ref<Transform> sight;
     std::vector<Ref<MultiParentConstraint>> inSight; // parts that move with `sight`
-    bool isFirstPerson_ = false;
+    bool isFirstPerson_ = false, isInSight_ = false;
+    bool isPoseOld_ = false; // the arms have not reached their new place yet
     Needed<IPlayerCameraHolder> camera_{this};
     GameEntity* player_ = nullptr;
     Subscription following_;
@@ -348,7 +352,9 @@ struct ModelFirstPersonBehaviour final : AModelBehaviour, IAfterFrameHook {
         constexpr float Head = 0.2f; // metres; further away, the camera is behind the player or on its way there
         if (fromHead.Flat().Magnitude() >= Head) return;
         sight->Place(eye.Position(), eye.Rotation());
-        GetObject().Get<RigBuilder>()->Follow(); // again, as the arms are still where the eye was before
+        auto& rig = *GetObject().Get<RigBuilder>();
+        if (std::exchange(isPoseOld_, false)) rig.Refresh();
+        else rig.Follow(); // again, as the arms are still where the eye was before
     }
     void Show(bool firstPerson) {
         isFirstPerson_ = firstPerson;

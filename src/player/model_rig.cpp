@@ -197,6 +197,7 @@ private:
     const RigVo* rig_ = nullptr;
     bool isThingHeld_ = false, isGrabOnly_ = false, isInWater_ = false, canHoldWeapon_ = true;
     bool ignoresAimingRemoval_ = false, isPoseReached_ = true, wasInSight_ = false;
+    bool isGripNew_ = false; // the hands hold something else than in the last frame, or hold it in another way
     Recoils recoils_{*this};
     Subscription recoiling_, nextFrame_;
 };
@@ -229,6 +230,7 @@ void ModelRigBehaviour::UpdateHands() {
         poseEffector->LocalRotation({});
     }
     UpdateHandWeights();
+    isGripNew_ = true;
     animator->SetBool(AnimationKeys::Carries, isGrabOnly_);
 }
 
@@ -278,13 +280,15 @@ void ModelRigBehaviour::AfterFrame() {
             poseEffector->LocalPosition(ahead * rig_->sightPosition);
             ahead = ahead * Quaternion::Euler(rig_->sightRotation);
         }
-        Approach(*poseEffector, ahead, isPoseReached_ ? 1 : seconds * weaponAimSpeed);
+        Approach(*poseEffector, ahead, isPoseReached_ || IsInSight() ? 1 : seconds * weaponAimSpeed);
     }
-    auto approach = [&](float& weight, float goal) { weight = Lerp(weight, goal, seconds * 8); };
+    float part = IsInSight() ? 1 : seconds * 8; // the way up would cross the picture
+    auto approach = [&](float& weight, float goal) { weight = Lerp(weight, goal, part); };
     approach(rotateWeaponWithBody->weight, isAiming ? 0.f : 1.f);
     UpdateHandWeights();
     approach(whenAimRig->weight, isAiming ? 1.f : 0.f);
     bodyRigHandler.Update(lookPoint, isAiming, seconds);
+    if (std::exchange(isGripNew_, false) && IsInSight()) animator->GetObject().Get<RigBuilder>()->Refresh();
 }
 
 } // namespace

@@ -110,6 +110,12 @@ TEST_P(ThingsInHand, AnItemInTheHandsCoversLittleOfTheView) {
         yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(40, 0, 0));
         yard.Seconds(0.5f);
         look("looks down");
+        yard.player->isStealthMode(true);
+        for (int i = 0; i < 4; i++) {
+            yard.Step(2);
+            look("sneaks");
+        }
+        yard.player->isStealthMode(false);
         yard.contexts.action().CreateEntity().AddPlayerLook({});
         yard.Seconds(0.5f);
         Strike(thing);
@@ -118,6 +124,23 @@ TEST_P(ThingsInHand, AnItemInTheHandsCoversLittleOfTheView) {
             look("strikes");
         }
         yard.contexts.input().isInteractHeld(false);
+    }
+}
+
+/// Windows show the body from outside. On the way back, an arm would fill half the picture.
+TEST_P(ThingsInHand, TheHandsAreInPlaceAsSoonAsAWindowCloses) {
+    if (GetParam() != None) yard.Hold(GetParam());
+    yard.contexts.input().isTogglePerson(true);
+    yard.contexts.action().CreateEntity().AddPlayerLook(Quaternion::Euler(40, 0, 0));
+    yard.Seconds(1);
+    float share = Seen().share;
+    auto& camera = yard.container->Resolve<IPlayerCameraHolder>();
+    camera.SetCameraBlurEnabled(true);
+    yard.Seconds(1);
+    camera.SetCameraBlurEnabled(false);
+    for (int i = 0; i < 15; i++) {
+        yard.Step();
+        EXPECT_NEAR(Seen().share, share, 0.02f) << "frame " << i;
     }
 }
 

@@ -1,5 +1,6 @@
 #include "engine/animation/rig.h"
 
+#include "engine/animation/animator.h"
 #include "engine/engine.h"
 
 REGISTER_COMPONENT(Rig)
@@ -16,6 +17,12 @@ void RigBuilder::OnEnabled() {
             if (Rig* rig = object->Get<Rig>()) rule.rigs.emplace_back(rig);
     }
     subscription_ = GetEngine().loop.On(EPhase::Animation, [this] { Apply(); }); // after the animators
+}
+
+void RigBuilder::Refresh() {
+    // Some constraints turn bones further, so they need the pose of the clips.
+    if (auto* animator = GetObject().Get<Animator>()) animator->Refresh();
+    Apply();
 }
 
 void RigBuilder::Apply(bool onlyFollowers) {

@@ -28,6 +28,8 @@ class RigBuilder final : public Component {
 public:
     /// Applies each `MultiParentConstraint` again. Call this after moving its `source` late in the frame.
     void Follow() { Apply(true); }
+    /// Shows the whole pose again, from the clips on. Call this after a late change that must be visible at once.
+    void Refresh();
 
     DERIVED_FIELDS(RigBuilder, Component, )
 
