@@ -187,7 +187,7 @@ std::pair<DetectInteractableService::ERank, float> DetectInteractableService::Or
     if (it.uid() == atWork_) degrees -= 30;
     // A thing of the player's task comes first, but a distant one does not come before things within reach.
     else if (IsOfTask(it)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5;
-    else if (IsOpenDoor(it)) return {ERank::OpenDoor, degrees};
+    else if (IsOpenDoor(it) && !IsLookedAtFromAfar(thing)) return {ERank::OpenDoor, degrees};
     else if (it.isDropContainer() || it.isLoot() || it.isNote() || it.hasDoor()) degrees -= 5;
     return {ERank::Nearby, degrees};
 }
@@ -209,7 +209,8 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     if (IsOfTask(it) || (it.uid() == atWork_ && aside < Beside)) return true;
 
     bool isBefore = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
-    if (IsOpenDoor(it)) return isBefore; // the player may want to close it if it is in the way
+    // The player may want to close it if it is in the way.
+    if (IsOpenDoor(it)) return isBefore || IsLookedAtFromAfar(thing);
     isBefore |= thing.lookedAt.has_value();
     if (it.isResource()) { // trees swap the weapon for an axe, so not every tree counts
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
@@ -217,6 +218,11 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     }
     // The camera is behind the player, so the screen also shows things beside the player.
     return isBefore || (away < Reach && aside < (away < AtHand ? Behind : Beside));
+}
+
+bool DetectInteractableService::IsLookedAtFromAfar(const Thing& door) {
+    constexpr float Afar = 1; // metres
+    return door.lookedAt && door.toEdge.Magnitude() > Afar;
 }
 
 bool DetectInteractableService::IsItsTime(const Thing& thing) const {
