@@ -187,7 +187,7 @@ std::pair<DetectInteractableService::ERank, float> DetectInteractableService::Or
     if (object.uid() == atWork_) degrees -= 30;
     // A thing of the player's task comes first, but a distant one does not come before things within reach.
     else if (IsOfTask(object)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5;
-    else if (IsOpenDoor(object)) return {ERank::OpenDoor, degrees};
+    else if (IsOpenDoor(object) && !IsLookedAtFromAfar(thing)) return {ERank::OpenDoor, degrees};
     else if (object.isDropContainer() || object.isLoot() || object.isNote() || object.hasDoor()) degrees -= 5;
     return {ERank::Nearby, degrees};
 }
@@ -209,14 +209,20 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     if (IsOfTask(object) || (object.uid() == atWork_ && aside < Beside)) return true;
 
     bool isInFront = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
-    if (IsOpenDoor(object)) return isInFront; // the player may want to close it if it is in the way
-    if (object.isResource()) {                // trees swap the weapon for an axe, so not every tree counts
+    // The player may want to close it if it is in the way.
+    if (IsOpenDoor(object)) return isInFront || IsLookedAtFromAfar(thing);
+    if (object.isResource()) { // trees swap the weapon for an axe, so not every tree counts
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
         return aside < (walks ? Passing : Standing) && (isInFront || thing.lookedAt || away < Reach);
     }
     // The camera is behind the player, so the screen also shows things beside the player.
     float widest = away < AtHand ? Behind : Beside;
     return isInFront || thing.lookedAt || (away < Reach && aside < widest);
+}
+
+bool DetectInteractableService::IsLookedAtFromAfar(const Thing& door) {
+    constexpr float Afar = 1; // metres
+    return door.lookedAt && door.toEdge.Magnitude() > Afar;
 }
 
 bool DetectInteractableService::IsItsTime(const Thing& thing) const {

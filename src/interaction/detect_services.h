@@ -129,6 +129,8 @@ private:
     std::pair<ERank, float> Order(const Thing& thing) const;
     /// Whether the player can reach the thing without taking a step.
     bool IsInReach(const Thing& thing) const;
+    /// Whether the player looks at an open door across a room. Players in the doorway want what is behind it.
+    static bool IsLookedAtFromAfar(const Thing& door);
     /// Whether the object suits the moment. For example, boxes can wait during a fight.
     bool IsItsTime(const Thing& thing) const;
     /// Whether the thing is close to the player's feet, and can be taken or searched.

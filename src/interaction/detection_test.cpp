@@ -239,6 +239,19 @@ TEST_F(DetectionTest, UsefulObjectsComeBeforeNearerOnes) {
     EXPECT_EQ(Look(), "-2+1") << "the object that the player looks at is not preferred";
 }
 
+/// The player looks through the doorway, past a chest.
+TEST_F(DetectionTest, AnOpenDoorAcrossTheRoomComesBeforeAChest) {
+    PlayerWithHead({-0.5f, 1.5f, 0});
+    SceneObject& post = Box("Interactable", {0.75f, 1.5f, 2.5f});
+    GameEntity& door = Entity(post);
+    door.AddDoor(EDoorType::Default);
+    door.isOpened(true);
+    Entity(Box("Interactable", {-0.9f, 0.5f, 1}));
+    EXPECT_EQ(Look(), "+1");
+    post.GetTransform().Position({0.75f, 1.5f, 1});
+    EXPECT_EQ(Look(), "-1+2") << "the door is offered to a player who stands in it";
+}
+
 TEST_F(DetectionTest, AMarkedObjectIsOfferedWhileItIsVisibleNearby) {
     GameEntity& letter = Entity(Box("Interactable", {1.9f, 1.5f, 2.3f}));
     EXPECT_EQ(Look(), "");

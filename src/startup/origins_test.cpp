@@ -27,7 +27,8 @@ namespace {
 
 struct ThingOrigins : testing::Test {
     struct Origin {
-        std::vector<ELocationType> places; // in the order of the journey
+        std::vector<ELocationType> places;     // in the order of the journey
+        std::map<ELocationType, float> missed; // the chance that a search of all open boxes and spots finds none
         std::vector<std::string> made, given;
     };
     Engine engine;
@@ -78,31 +79,42 @@ struct ThingOrigins : testing::Test {
 
     /// Adds everything that can be found, picked up, harvested or looted in the location.
     void LookAround(ELocationType place, const std::string& scene) {
-        auto find = [&](EObjectType type) {
-            if (type != EObjectType::None) AddOnce(Add(type).places, place);
+        auto find = [&](EObjectType type, float chance = 0) {
+            if (type == EObjectType::None) return;
+            AddOnce(Add(type).places, place);
+            Add(type).missed.try_emplace(place, 1.f).first->second *= 1 - chance;
         };
-        auto search = [&](const std::vector<ResourceInDropContainer>& resources) {
-            for (auto& resource : resources) find(resource.objectType);
+        auto search = [&](const auto& resources, int draws = 0, float share = 1) {
+            float all = 0;
+            for (auto& resource : resources) all += resource.Weight();
+            for (auto& resource : resources)
+                find(resource.objectType,
+                     share * (1 - std::pow(1 - resource.Weight() / all, static_cast<float>(draws))));
         };
-        auto open = [&](EContainerID id, EDropContainerType type) {
-            if (auto* row = simple_.TryGetByID(id); row && type == EDropContainerType::Simple) search(row->resources);
+        auto open = [&](EContainerID id, EDropContainerType type, float share) {
+            if (auto* row = simple_.TryGetByID(id); row && type == EDropContainerType::Simple)
+                search(row->resources, row->capacity, share);
             if (auto* row = locked_.TryGetByID(id); row && type == EDropContainerType::Locked) search(row->resources);
             if (auto* row = complex_.TryGetByID(id); row && type == EDropContainerType::Complex) {
-                search(row->resources);
+                search(row->resources, row->capacity, share);
                 search(row->lockedResources);
             }
         };
         std::string path = "scenes/" + scene;
         SceneBuilder builder(engine.scenes, engine.scenes.Active());
         for (SceneObject* root : builder.BuildScene(*engine.resources.Load(path), Resources::FileOf(path))) {
-            for (auto* house : root->GetAllInChildren<HousePlace>(true))
-                open(house->mainContainerID, house->mainContainerType);
-            for (auto* container : root->GetAllInChildren<FurnitureDropContainerView>(true))
-                open(container->id, container->containerType);
+            for (auto* container : root->GetAllInChildren<FurnitureDropContainerView>(true)) {
+                auto* house = container->GetObject().GetInParent<HousePlace>();
+                // the share of visits in which furniture contains the main type of its house instead of its own
+                float main =
+                    house ? houses_.GetSettingsNullable(house->mainContainerID)->chanceOfMainContainerID / 100 : 0;
+                if (house) open(house->mainContainerID, house->mainContainerType, main);
+                open(container->id, container->containerType, 1 - main);
+            }
             for (auto* box : root->GetAllInChildren<DropContainerInQuestView>(true))
                 for (const ItemVo& item : box->items) find(item.Type);
             for (auto* spot : root->GetAllInChildren<LootPlace>(true))
-                for (const LootVo& loot : loot_.GetAllByType(spot->resourceType)) find(loot.objectType);
+                search(loot_.GetAllByType(spot->resourceType), 1);
             auto kill = [&](const auto& places) {
                 for (auto* enemy : places)
                     if (auto* pockets = pockets_.Get(enemy->EnemyType)) search(pockets->resources);
@@ -150,6 +162,7 @@ private:
     const ISimpleDropContainersBase& simple_ = Table<ISimpleDropContainersBase>();
     const ILockedDropContainersBase& locked_ = Table<ILockedDropContainersBase>();
     const IComplexDropContainersBase& complex_ = Table<IComplexDropContainersBase>();
+    const IHouseSettingsBase& houses_ = Table<IHouseSettingsBase>();
     const ILootBase& loot_ = Table<ILootBase>();
     const IAiContainersBase& pockets_ = Table<IAiContainersBase>();
     const IObjectSpawnSettingsBase& land_ = Table<IObjectSpawnSettingsBase>();
@@ -177,8 +190,18 @@ TEST_F(ThingOrigins, AreListedInTheDocumentation) {
     EXPECT_EQ(page.size(), lines) << "docs/items.md has lines for items that do not exist";
 }
 
+/// A description may leave out a location where players who search everything find the item on fewer than one visit in
+/// three.
 TEST_F(ThingOrigins, AnItemDescriptionNamesItsLocations) {
-    for (auto& object : objects.AllObjects())
+    constexpr float Rare = 1 / 3.f;
+    for (auto& object : objects.AllObjects()) {
+        const Origin& origin = Add(object.type);
         for (ELocationType place : object.locations)
-            EXPECT_THAT(Add(object.type).places, testing::Contains(place)) << NameOf(object.type);
+            EXPECT_THAT(origin.places, testing::Contains(place)) << NameOf(object.type);
+        for (auto& [place, missed] : origin.missed) {
+            bool isCommon = place != ELocationType::StartingZone && 1 - missed >= Rare;
+            EXPECT_TRUE(!isCommon || object.locations.empty() || std::ranges::count(object.locations, place))
+                << NameOf(object.type) << " is not said to be at " << NameOf(place);
+        }
+    }
 }
