@@ -11,7 +11,8 @@ struct WorldLoudness final : Implements<IWorldLoudness, ITickable> {
     float Now() const override { return !settings_.SoundFxEnabled() ? 0 : game_.hasSoundFx() ? game_.soundFx() : 1; }
     Subscription OnChange(std::function<void()> listener) override { return listeners_.Add(std::move(listener)); }
     void Tick() override {
-        if (std::exchange(notified_, Now()) != notified_) listeners_.Notify();
+        float now = Now();
+        if (std::exchange(notified_, now) != now) listeners_.Notify();
     }
 
     IVzAudioSettings& settings_ = Need();
