@@ -260,6 +260,21 @@ TEST_F(InteractionTest, LookingAwayEndsTheSearch) {
     EXPECT_TRUE(stump.hasCountdown());
 }
 
+/// The player may turn to the next object in the frame in which they press the use button.
+TEST_F(InteractionTest, APressUsesOnlyTheObjectThatWasInFocus) {
+    GameEntity &apple = Object(), &thread = Object();
+    for (GameEntity* object : {&apple, &thread}) object->isLoot(true);
+    action.CreateEntity().AddInteractingWithItem(apple.uid());
+    world.Frames();
+    action.CreateEntity().isInteractedWithItem(true);
+    ActionExtensions::CreateRemoveInteracting(action, apple.uid());
+    action.CreateEntity().AddInteractingWithItem(thread.uid());
+    world.Frames();
+    EXPECT_TRUE(apple.isInteracted());
+    EXPECT_TRUE(thread.isInteracting());
+    EXPECT_FALSE(thread.isInteracted()) << "one press uses two objects";
+}
+
 /// The player may turn to a box in the frame in which they use something else.
 TEST_F(InteractionTest, ABoxInFocusIsOpenedOnlyByItsOwnCommand) {
     for (bool isOfEnemy : {false, true}) {

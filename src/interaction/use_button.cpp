@@ -120,7 +120,9 @@ REGISTER_GAME_SYSTEM(DestroyInputSystem)
 struct InteractedWithItemSystem final : ACommandSystem<ActionMatcher::InteractedWithItem> {
     void CarryOut(ActionEntity&) override {
         RayCastHitPoint hit = rays_.GetHitPoint(LayerMasks::Interactable);
+        const GameEntity* tooNew = InFocusSinceThePress();
         for (GameEntity* object : inFocus_) {
+            if (object == tooNew) continue;
             object->isInteracted(true);
             bool isHit = hit.normal != Vector3();
             object->ReplaceInteractedInfo({{isHit ? hit.point : GameEntityExtensions::GetPosition(*object),
@@ -130,7 +132,21 @@ struct InteractedWithItemSystem final : ACommandSystem<ActionMatcher::Interacted
         }
     }
 
+    /// Returns the object that the player has turned to in this frame, or null. The object before it, which the press
+    /// was for, stays in focus until the end of the frame.
+    const GameEntity* InFocusSinceThePress() const {
+        const GameEntity* offered = game_.GetEntityWithUid(OfferedThing(game_));
+        for (const ActionEntity* command : lookAway_) {
+            const GameEntity* before = game_.GetEntityWithUid(command->removeInteractingFromItem().ItemUid);
+            if (before && before != offered && before->isInteracting()) return offered;
+        }
+        return nullptr;
+    }
+
     GameContext& game_ = Need();
+    ActionContext& action_ = Need();
+    Group<ActionEntity> lookAway_ = action_.GetGroup(
+        ActionMatcher::AllOf(ActionMatcher::RemoveInteractingFromItem()).NoneOf(ActionMatcher::Destroyed()));
     Group<GameEntity> inFocus_ = game_.GetGroup(
         GameMatcher::AllOf(GameMatcher::Interacting()).NoneOf(GameMatcher::DropContainer(), GameMatcher::Destroyed()));
     IRayCastProvider& rays_ = Need();
