@@ -324,14 +324,15 @@ struct InteractWithObjectNearPointStepNode final : QuestStepNode {
 };
 REGISTER_QUEST_NODE(InteractWithObjectNearPointStepNode)
 
-/// Also done if the object was searched before.
+/// Also done if the object was searched before. Marks the object, which need not be the one nearest to the player.
 struct InspectObjectNearPointStepNode final : QuestStepNode {
     Vector3 point;
     DERIVED_FIELDS(InspectObjectNearPointStepNode, QuestStepNode, point)
-    void FillBody(TreeBuilder& tree, QuestEntity&, GameContext& game) {
+    void FillBody(TreeBuilder& tree, QuestEntity& quest, GameContext& game) {
         if (auto* collector = CollectorOf(*this))
-            tree.Until("Interact", [this, collector, &game] {
+            tree.Until("Interact", [this, collector, &quest, &game] {
                 GameEntity* nearest = NearestTo(point, *collector, game);
+                if (nearest) QuestUtils::MarkSources(*this, quest, {nearest}, true);
                 return nearest && nearest->isInspected();
             });
     }

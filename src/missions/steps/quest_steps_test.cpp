@@ -265,6 +265,21 @@ TEST_F(QuestStepsTest, TheBenchOfTheWorksIsMarkedAndNoOther) {
     EXPECT_FALSE(own.hasMarked());
 }
 
+/// The player may be somewhere else when the task begins again, such as in a cabin with cupboards.
+TEST_F(QuestStepsTest, TheCrateAtTheStopIsMarkedAndNoOther) {
+    GameEntity &crate = Placed("Crate", {-12.6f, 0, 3.6f}), &cupboard = Placed("Cupboard", {1, 0, 0});
+    for (GameEntity* box : {&crate, &cupboard}) box->ReplaceObjectType(EObjectType::DropContainer);
+    auto mission = world.engine.resources.Load("missions/FishermanVillage");
+    const Json& nodes = (*mission)["nodes"];
+    std::string graph =
+        R"({ "quest": { "QuestInfoNode": { "output": "search" } }, "bread": { "CompleteQuestNode": {} })";
+    for (std::string name : {"search", "marker"}) graph += ", \"" + name + "\": " + nodes[name].Dump();
+    world.PlayGraph(graph + " }");
+    world.Frames(2);
+    EXPECT_TRUE(crate.hasMarked());
+    EXPECT_FALSE(cupboard.hasMarked());
+}
+
 TEST_F(QuestStepsTest, AStepThatLeadsToAReadNoteIsSkipped) {
     GameEntity& letter = Placed("Letter", {9, 0, 0});
     for (bool isRead : {false, true}) {
