@@ -1215,10 +1215,14 @@ TEST_F(HonestyShelfScenario, EachItemLeftOnAShelfIsRepaid) {
     GoTo("First shelf", {1.1f, 0.2f, 0});
     TakeOut(EObjectType::Thread, "9.1.2 Tin");
     Pause(4);
+    ComeBack("9.2.0 Shelf");
+    EXPECT_TRUE(InScenes().FindObject("9.1.1 Apples"));
     GoTo("Second shelf", {-1.1f, 0.2f, 0});
     Use(PlaceOf("9.2.0 Shelf"), "honesty_thread");
     TakeOut(EObjectType::Salt, "9.2.2 Tin");
     Pause(4);
+    ComeBack("9.3.0 Shelf");
+    for (const char* left : {"9.1.1 Apples", "9.2.1 Thread"}) EXPECT_TRUE(InScenes().FindObject(left)) << left;
     EXPECT_TRUE(InScenes().FindObject("9.3.2 Cloth"));
     GoTo("Third shelf", {1.1f, 0.2f, 0});
     Use(PlaceOf("9.3.0 Shelf"), "honesty_salt");
