@@ -140,7 +140,7 @@ struct RangeWeaponService final : Implements<IRangeWeaponService> {
     }
     /// Returns the first of these:
     /// 1. the enemy under the crosshair
-    /// 2. an enemy at arm's length, unless the crosshair has moved to another one
+    /// 2. an enemy at arm's length, even if the crosshair has moved to another one
     /// 3. the enemy that the crosshair has moved to
     /// 4. an enemy at arm's length that is visible beside the crosshair
     /// 5. whatever is behind the crosshair, as the player shoots from beside the camera
