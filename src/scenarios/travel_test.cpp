@@ -71,7 +71,9 @@ TEST_F(TravelScenario, ATripCostsFuelAndTakesTime) {
     auto* ride = InScenes().FindFirst<TrainRide>();
     ASSERT_TRUE(ride) << "the trip is not shown";
     EXPECT_TRUE(ride->GetObject().Find("Train/Chest")) << "the chest is missing on the train";
-    EXPECT_TRUE(ride->GetObject().Get<AudioSource>()->IsPlaying()) << "the train makes no sound";
+    auto& rolling = *ride->GetObject().Get<AudioSource>();
+    EXPECT_TRUE(rolling.IsPlaying()) << "the train makes no sound";
+    EXPECT_LE(rolling.volume, 0.5f);
     for (const char* thing : {"Track", "Pole", "Field"}) {
         const Transform& place = ride->GetObject().Find(Format("Land/{0}", thing))->GetTransform();
         Vector3 before = place.Position();
