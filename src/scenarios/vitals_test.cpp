@@ -6,6 +6,7 @@
 #include "model/components/standard.h"
 #include "model/contexts.h"
 #include "model/game.h"
+#include "model/screen/player_controls.h"
 #include "scenarios/harness/vitals_play.h"
 #include "ui/hud/hint.h"
 #include "ui/hud/interact_view.h"
@@ -320,6 +321,31 @@ TEST_F(PlayerOxygenTest, InWater_ChangeOxygen) {
     ExpectInWater();
     EXPECT_LT(Oxygen(), InitialOxygen);
     Picture("under_water");
+}
+
+/// As when the player has dived with C, and is already holding Space when they release C.
+TEST_F(PlayerOxygenTest, TheLastSwimKeyPressedCounts) {
+    Load("TestLocation");
+    CreateWater();
+    Pause(2);
+    auto hold = [&](EKey key, bool isHeld) {
+        Game().engine.input.Key(key, isHeld);
+        Pause(0.1f);
+    };
+    auto& swimming = SceneServices().Resolve<ISwimController>();
+    struct {
+        EKey first, last;
+        float velocity;
+    } cases[] = {{EKey::C, EKey::Space, 1}, {EKey::Space, EKey::C, -1}};
+    for (auto& c : cases) {
+        hold(c.first, true);
+        EXPECT_EQ(swimming.VerticalSwimVelocity(), -c.velocity);
+        hold(c.last, true);
+        hold(c.first, false);
+        EXPECT_EQ(swimming.VerticalSwimVelocity(), c.velocity) << "the player stops although a key is held";
+        hold(c.last, false);
+        EXPECT_EQ(swimming.VerticalSwimVelocity(), 0);
+    }
 }
 
 TEST_F(PlayerOxygenTest, InWater_ThenOut_OxygenRegeneration) {

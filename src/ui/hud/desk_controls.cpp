@@ -235,6 +235,7 @@ private:
     void Press(const DeskKey& key) {
         if (!IsFree(key.key) || !IsWithin(key)) return;
         if (!key.word.empty()) return Tap(key);
+        if (key.insteadOf && PointOn(key.touches)) Lift(FingerOf(*key.insteadOf));
         if (key.window.empty()) return void(Press(key.key, key.touches));
         bool isOpen = IsThere(key.window);
         if (!isOpen && Press(key.key, key.touches)) return;

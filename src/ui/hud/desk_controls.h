@@ -13,7 +13,8 @@ struct DeskKey {
     std::string window;              // the window that it opens and closes, even from another window
     std::vector<std::string> within; // views; if none of them is open, the key does nothing
     std::string word;                // a text that says what the key does at the moment
-    FIELDS(DeskKey, key, touches, window, within, word)
+    std::optional<EKey> insteadOf;   // a key with the opposite effect, which ends first even if it is still held
+    FIELDS(DeskKey, key, touches, window, within, word, insteadOf)
 };
 struct DeskMouseButton {
     EMouseButton button{};
