@@ -18,9 +18,9 @@ EmulatorCloudPersistenceService::EmulatorCloudPersistenceService(
     StateStore& store, IPlayerParametersBase& parameters, IFiles& files, IPlayerPrefsManager& prefs,
     SandboxGameLocalStorage& sandbox, ILoadController& loadController, IAppVersionService& appVersion,
     IDateTimeService& dateTime, Timers& timers, SignalBus& bus, StateSaver* match)
-    : general_(store, regular_, parameters, files, prefs), sandbox_(sandbox), file_(files, "/brannowvale.save"),
-      loadController_(loadController), appVersion_(appVersion), dateTime_(dateTime), timers_(timers), bus_(bus),
-      match_(match) {}
+    : store_(store), general_(store, regular_, parameters, files, prefs), sandbox_(sandbox),
+      file_(files, "/brannowvale.save"), loadController_(loadController), appVersion_(appVersion), dateTime_(dateTime),
+      timers_(timers), bus_(bus), match_(match) {}
 
 void EmulatorCloudPersistenceService::Authenticate(std::function<void()> onAuthenticated) {
     authenticated_ = true;
@@ -46,27 +46,32 @@ void EmulatorCloudPersistenceService::SaveAndCopy() {
     pending_.End();
     match_->Save(true, [this, alive = std::weak_ptr(alive_)](bool saved) {
         if (alive.expired()) return;
-        if (saved) return Copy();
-        loadController_.Close();
-        ShowAlert(bus_, NoCopy);
+        if (saved) Copy();
+        else End(NoCopy);
     });
 }
 
 void EmulatorCloudPersistenceService::Copy() {
-    std::shared_ptr<const GeneralState> saved;
+    CloudSaveFile fresh;
     try {
-        saved = general_.Load();
+        fresh = {general_.Load(), sandbox_.Load(), 0, appVersion_.GetVersion(), LoadLocations()};
     } catch (const SaveError& error) {
-        loadController_.Close();
-        return ShowAlert(bus_, error.what());
+        return End(error.what());
     }
     auto now = std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
-    int64_t ticks = now * 10 + SecondsBefore1970 * TicksPerSecond;
-    file_.Save({saved, sandbox_.Load(), ticks, appVersion_.GetVersion()});
-    loadController_.Close();
+    fresh.UtcCreatedTimestamp = now * 10 + SecondsBefore1970 * TicksPerSecond;
+    file_.Save(fresh);
     auto copy = file_.Load();
-    bool isThere = copy && copy->UtcCreatedTimestamp == ticks;
-    ShowAlert(bus_, isThere ? "A copy of your game has been saved." : NoCopy);
+    bool isThere = copy && copy->UtcCreatedTimestamp == fresh.UtcCreatedTimestamp;
+    End(isThere ? "A copy of your game has been saved." : NoCopy);
+}
+
+/// Returns the states of all locations that have a save. Throws `SaveError` if one of them cannot be read.
+CloudSaveFile::SavedLocations EmulatorCloudPersistenceService::LoadLocations() {
+    CloudSaveFile::SavedLocations found;
+    for (ELocationType location : AllOf<ELocationType>())
+        if (auto state = LocationStateDao(store_, regular_, location).Load()) found[location] = *state;
+    return found;
 }
 
 void EmulatorCloudPersistenceService::ShowCloudSaveFile() { ShowAlert(bus_, Describe("Save file information. ")); }
@@ -78,28 +83,47 @@ void EmulatorCloudPersistenceService::RestoreSavingsFromFile() {
 
 void EmulatorCloudPersistenceService::Restore() {
     auto copy = file_.Load();
-    if (!copy) {
-        loadController_.Close();
-        return ShowAlert(bus_, "No saving file.");
-    }
+    if (!copy) return End("No saving file.");
     if (copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
     if (!copy->RegularGeneralState) return Restored(true);
     auto state = std::make_shared<GeneralState>(*copy->RegularGeneralState);
-    if (copy->AppVersion < appVersion_.GetVersion()) general_.Upgrade(*state, copy->AppVersion);
-    if (HasLostPlayer(state.get(), TypeOf<GeneralState>())) {
-        loadController_.Close();
-        return ShowAlert(bus_, "The copy of your game is damaged.");
+    auto locations = copy->Locations.value_or(CloudSaveFile::SavedLocations());
+    if (copy->AppVersion < appVersion_.GetVersion()) {
+        general_.Upgrade(*state, copy->AppVersion);
+        for (auto& [_, location] : locations) UpgradeLocationState(location, copy->AppVersion);
     }
-    UidGenerator::GoOnAbove(HighestUid(state.get(), TypeOf<GeneralState>())); // the copy may come from another device
+    bool isDamaged = HasLostPlayer(state.get(), TypeOf<GeneralState>());
+    uint32_t highest = HighestUid(state.get(), TypeOf<GeneralState>());
+    for (auto& [_, location] : locations) {
+        isDamaged |= HasLostPlayer(&location, TypeOf<LocationState>());
+        highest = std::max(highest, HighestUid(&location, TypeOf<LocationState>()));
+    }
+    if (isDamaged) return End("The copy of your game is damaged.");
+    try {
+        if (copy->Locations) // locations that are not in the copy get an empty state, so they begin from scratch
+            for (auto& [location, _] : LoadLocations()) locations.try_emplace(location);
+    } catch (const SaveError& error) {
+        return End(error.what());
+    }
+    UidGenerator::GoOnAbove(highest); // the copy may come from another device
+    // All states are saved in the same frame, so they are written as one.
+    for (auto& [location, saved] : locations)
+        store_.Save(FileOf(NameOf(location), regular_.CurrentMode()), std::make_shared<LocationState>(std::move(saved)),
+                    TypeOf<LocationState>(), {}, {});
     general_.Save(state, [this, alive = std::weak_ptr(alive_)](bool saved) {
         if (!alive.expired()) Restored(saved);
     });
 }
 
 void EmulatorCloudPersistenceService::Restored(bool saved) {
+    End(saved ? "Your game savings has been successfully restored from a save file."
+              : "Your game has been restored, but it could not be saved.");
+}
+
+/// Closes the loading window and shows the result.
+void EmulatorCloudPersistenceService::End(const std::string& result) {
     loadController_.Close();
-    ShowAlert(bus_, saved ? "Your game savings has been successfully restored from a save file."
-                          : "Your game has been restored, but it could not be saved.");
+    ShowAlert(bus_, result);
 }
 
 void EmulatorCloudPersistenceService::DeleteSaveFile(std::function<void()> onSuccess) {

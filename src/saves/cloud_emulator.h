@@ -12,13 +12,15 @@
 
 struct ILoadController;
 
-/// The content of the copy. Locations are not included.
+/// The content of the copy.
 struct CloudSaveFile {
     std::shared_ptr<const GeneralState> RegularGeneralState, SandboxGeneralState;
     int64_t UtcCreatedTimestamp = 0; // in units of 100 ns since the year 1
     Version AppVersion;
+    using SavedLocations = std::map<ELocationType, LocationState>;
+    std::optional<SavedLocations> Locations = {}; // of the regular mode; older copies have none
 
-    FIELDS(CloudSaveFile, RegularGeneralState, SandboxGeneralState, UtcCreatedTimestamp, AppVersion)
+    FIELDS(CloudSaveFile, RegularGeneralState, SandboxGeneralState, UtcCreatedTimestamp, AppVersion, Locations)
 };
 
 /// Shows its questions and results in windows. If several actions are started at once, only the last one runs.
@@ -48,10 +50,13 @@ private:
     void After(float seconds, std::function<void()> step);
     void Restore();
     void Restored(bool saved);
+    CloudSaveFile::SavedLocations LoadLocations();
+    void End(const std::string& result);
     void Confirm(std::string message, SignalConfirmation::Color color, std::function<void()> action);
     std::string Describe(std::string_view question) const;
 
     RegularMode regular_;
+    StateStore& store_;
     GeneralStateDao general_; // always of the regular mode
     SandboxGameLocalStorage& sandbox_;
     mutable JsonLocalStorage<CloudSaveFile> file_;

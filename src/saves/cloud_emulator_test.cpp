@@ -14,8 +14,10 @@
 
 namespace {
 
+using testing::Each;
 using testing::ElementsAre;
 using testing::EndsWith;
+using testing::HasSubstr;
 
 struct LoadWindow final : ILoadController {
     bool isShown = false;
@@ -61,6 +63,35 @@ struct CloudEmulator : testing::Test {
         auto state = std::make_shared<GeneralState>(
             GeneralState{.PlayerAttributes = {.Coins = coins}, .ContainerItems = {{.Uid = Uid{700}}}});
         store.Save("generalState", state, TypeOf<GeneralState>(), {}, {});
+    }
+    /// Saves the player and some locations, all with the same number.
+    void Play(int number, std::initializer_list<ELocationType> locations) {
+        Play(number);
+        for (ELocationType location : locations) {
+            auto state = std::make_shared<LocationState>(
+                LocationState{.Location = {.Uid = Uid{800 + static_cast<uint32_t>(number)}}});
+            store.Save(NameOf(location), state, TypeOf<LocationState>(), {}, {});
+        }
+        Coins(); // waits for the end of the save
+    }
+    /// Returns the numbers that the next start would load: of the player, and of each location. 0 means that there is
+    /// no save.
+    std::vector<int> Saved(std::initializer_list<ELocationType> locations) {
+        StateStore next{files, loop, version, prefs, dateTime, news};
+        auto player =
+            std::static_pointer_cast<GeneralState>(next.Load("generalState", TypeOf<GeneralState>(), {}).state);
+        std::vector numbers{*player->PlayerAttributes.Coins};
+        for (ELocationType location : locations) {
+            auto state =
+                std::static_pointer_cast<LocationState>(next.Load(NameOf(location), TypeOf<LocationState>(), {}).state);
+            numbers.push_back(state ? static_cast<int>(state->Location.Uid->value) - 800 : 0);
+        }
+        return numbers;
+    }
+    void Restore() {
+        cloud.RestoreSavingsFromFile();
+        asked.ExecuteAction();
+        Wait(2.1f);
     }
     int Coins() {
         auto state =
@@ -114,13 +145,13 @@ TEST_F(CloudEmulator, KeepsACopyAndRestoresIt) {
 TEST_F(CloudEmulator, ACopyOfAnOlderGameIsUpdated) {
     GeneralState old{.PlayerAttributes = {.Coins = 5},
                      .Quests = {{.InMission = EMissionId::RuralMail, .Index = 0, .QuestStep = 12}}};
+    Play(7, {ELocationType::Station});
     CloudSaveFile copy{std::make_shared<GeneralState>(old), nullptr, 1, {1, 9, 1}};
     JsonLocalStorage<CloudSaveFile>(files, "/brannowvale.save").Save(copy);
-    cloud.RestoreSavingsFromFile();
-    asked.ExecuteAction();
-    Wait(2.1f);
+    Restore();
     auto state = std::static_pointer_cast<GeneralState>(store.Load("generalState", TypeOf<GeneralState>(), {}).state);
     EXPECT_EQ(state->Quests.at(0).QuestStep, 0);
+    EXPECT_THAT(Saved({ELocationType::Station}), ElementsAre(5, 7)) << "older copies contain no locations";
 }
 
 TEST_F(CloudEmulator, ACopyLeavesFreeUidsForNewEntities) {
@@ -129,9 +160,7 @@ TEST_F(CloudEmulator, ACopyLeavesFreeUidsForNewEntities) {
     auto restore = [&](const GeneralState& state) {
         JsonLocalStorage<CloudSaveFile>(files, "/brannowvale.save")
             .Save({std::make_shared<GeneralState>(state), nullptr, 1, version.GetVersion()});
-        cloud.RestoreSavingsFromFile();
-        asked.ExecuteAction();
-        Wait(2.1f);
+        Restore();
     };
     restore({.PlayerAttributes = {.Coins = 4}, .AttributePoint = {.Uid = Impossible}});
     EXPECT_EQ(alerts.back(), "The copy of your game is damaged.");
@@ -139,6 +168,36 @@ TEST_F(CloudEmulator, ACopyLeavesFreeUidsForNewEntities) {
     restore({.PlayerAttributes = {.Coins = 5}, .ContainerItems = {{.Uid = Impossible}, {.Uid = Uid{700}}}});
     EXPECT_EQ(Coins(), 5);
     EXPECT_EQ(UidGenerator::Next(), Uid{701});
+}
+
+/// Otherwise, items that were taken from a location since the copy would be lost, and stored items would exist twice.
+/// The disk fails, or the program is killed, at each step in turn.
+TEST_F(CloudEmulator, ThePlayerAndAllLocationsAreRestoredTogether) {
+    using enum ELocationType;
+    LogCapture log;
+    Play(5, {FishermanVillage, Home});
+    cloud.SaveGame();
+    Wait(1.1f);
+    int steps = 0;
+    for (bool hasFailed = true; hasFailed; steps++) {
+        SCOPED_TRACE(steps);
+        for (int number : {6, 7}) Play(number, {FishermanVillage, Home, Station});
+        disk.FailAfter(steps);
+        Restore();
+        hasFailed = disk.HasFailed();
+        auto saved = Saved({FishermanVillage, Home, Station});
+        if (!hasFailed || saved[0] == 5) EXPECT_THAT(saved, ElementsAre(5, 5, 5, 0));
+        else EXPECT_THAT(saved, ElementsAre(7, 7, 7, 7));
+        disk.Heal();
+    }
+    EXPECT_GT(steps, 20);
+    EXPECT_GT(UidGenerator::Next(), Uid{805}) << "a new entity must not get the number of a restored one";
+    EXPECT_THAT(log.Errors(), Each(HasSubstr("No space left on device")));
+
+    store.BeginLoading();
+    Coins();
+    store.GoBack();
+    EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(7, 7, 7, 7)) << "the restored game does not load";
 }
 
 TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
@@ -150,9 +209,7 @@ TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
     Play(7);
     alerts.clear();
     disk.FailAfter(0);
-    cloud.RestoreSavingsFromFile();
-    asked.ExecuteAction();
-    Wait(2.1f);
+    Restore();
     EXPECT_FALSE(window.isShown);
     EXPECT_THAT(alerts, ElementsAre("Your game has been restored, but it could not be saved."));
     EXPECT_EQ(Coins(), 5) << "the player does not continue with the restored game";

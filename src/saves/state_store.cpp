@@ -76,7 +76,7 @@ struct Fitting {
     ::Seal seal;
 };
 
-/// No real game saves an empty state.
+/// No match saves an empty state.
 bool IsEmpty(std::span<const uint8_t> record, const TypeInfo& type, uint32_t layout) {
     ByteWriter nothing(layout);
     nothing.Write(type.make().get(), type);
@@ -96,7 +96,9 @@ Fitting Fit(std::span<const uint8_t> file, const TypeInfo& type, std::optional<V
             ByteReader reader(unsealed->record, LayoutOf(version));
             reader.Read(state.get(), type);
             if (reader.Position() != reader.Length()) continue;
-            if (IsEmpty(unsealed->record, type, LayoutOf(version)) || HasLostPlayer(state.get(), type)) return {};
+            bool mayBeEmpty = &type == &TypeOf<LocationState>() && unsealed->seal.SavedAt > 0; // see `Save`
+            bool isLost = !mayBeEmpty && IsEmpty(unsealed->record, type, LayoutOf(version));
+            if (isLost || HasLostPlayer(state.get(), type)) return {};
             return {state, version, unsealed->seal};
         } catch (const std::out_of_range&) {}
     }
@@ -200,6 +202,8 @@ void StateStore::ReportResult() {
     try {
         writing_.get();
         isRefused_ = false;
+        together_.clear();
+        for (auto& conversion : saved) together_.insert(conversion.file);
     } catch (const std::exception& error) {
         isSafe = false;
         refused_ = std::move(saved);
@@ -376,7 +380,7 @@ StateStore::Loaded StateStore::Load(const std::string& file, const TypeInfo& typ
         throw SaveOutOfReach(
             Format("Your saved game cannot be read: {0}. Nothing was changed; please try again.", error.reason));
     }
-    if (!found.state) return {};
+    if (!found.state || SameFields(found.state.get(), type.make().get(), type)) return {};
     if (refused == refused_.end()) BringUpToDate(file, type, found, upgrade);
     loaded_.insert(file);
     KeepInLimits(found.state.get(), type);
@@ -416,7 +420,9 @@ std::string StateStore::GoBack() {
     bool isAnother = false;
     try {
         if (!refused_.empty()) return Kept; // the newest states are only in memory
-        for (auto& file : loaded) {
+        std::set<std::string> latest = together_;
+        latest.insert(loaded.begin(), loaded.end());
+        for (auto& file : latest) {
             auto& type = ModeOf(file) ? TypeOf<GeneralState>() : TypeOf<LocationState>();
             if (!ReadBackup(file, type).state || files_.Read(file + ".bak") == files_.Read(file)) continue;
             files_.SetAside(file, true);

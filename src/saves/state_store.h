@@ -28,7 +28,8 @@ public:
     /// Completes pending saves, but does not call their callbacks.
     ~StateStore();
 
-    /// `purchases` are the transactions whose goods are in the state.
+    /// `purchases` are the transactions whose goods are in the state. Save an empty state for a location that has to
+    /// begin from scratch: then `Load` returns null and ignores the backup.
     void Save(std::string file, std::shared_ptr<const void> state, const TypeInfo& type,
               std::vector<std::string> purchases, std::function<void(bool saved)> done);
 
@@ -66,8 +67,9 @@ public:
     bool HasLoaded() const { return !loaded_.empty(); }
     /// For scripted play: each save is completed in the next frame, even if that takes long.
     static inline bool IsInstant = false;
-    /// Call it if the match does not start with the loaded saves. They are set aside, and the previous saves replace
-    /// them. If there are none, the next match starts from the beginning. Returns a message for the player.
+    /// Call it if the match does not start with the loaded saves. They are set aside, together with all files of the
+    /// last save, and the previous saves replace them. If there are none, the next match starts from the beginning.
+    /// Returns a message for the player.
     std::string GoBack();
 
 private:
@@ -100,6 +102,7 @@ private:
     std::future<void> writing_;
     bool isRefused_ = false;                              // whether the last save could not be written
     std::set<std::string> loaded_;                        // files of the latest match
+    std::set<std::string> together_;                      // files of the last save, which were written as one
     std::optional<std::pair<std::string, Loaded>> ahead_; // a file, and the result for its next `Load`
     bool isLoading_ = false, isLastTry_ = false, isTrial_ = false;
     Subscription frame_;

@@ -41,6 +41,15 @@ protected:
         if (!added.Success) Fail("The item does not fit into the container");
         return *Contexts::sharedInstance().containerItem().GetEntityWithUid(added.CreateOrUpdateItemUid);
     }
+    /// Opens the box of a mission at the station.
+    void SearchBox() {
+        DestroyZombies();
+        Vector3 box = InScenes().FindObject("Signalman's box")->GetTransform().Position();
+        SetPlayerPosition(box + Vector3{0, -0.1f, -1.1f});
+        LookAt(box);
+        Pause(0.5f);
+        InteractWithContainer();
+    }
 };
 
 TEST_F(KeptThingsScenario, ItemsStayUnchangedInAChest) {
@@ -83,28 +92,59 @@ TEST_F(KeptThingsScenario, ItemsStayUnchangedInAChest) {
 TEST_F(KeptThingsScenario, ItemsStayUnchangedInABoxThatIsFilledOnce) {
     GoOn();
     TravelTo(Station);
-    auto search = [this] {
-        DestroyZombies();
-        Vector3 box = InScenes().FindObject("Signalman's box")->GetTransform().Position();
-        SetPlayerPosition(box + Vector3{0, -0.1f, -1.1f});
-        LookAt(box);
-        Pause(0.5f);
-        InteractWithContainer();
-    };
     auto isSame = [this](auto leave) {
         SavedThings left = Left();
         leave();
         GoOn();
         return Same(Left(), left);
     };
-    search();
+    SearchBox();
     Close();
     EXPECT_TRUE(isSame([this] { BackToMenu(); }));
     EXPECT_TRUE(isSame([this] { Restart(); }));
-    search();
+    SearchBox();
     Press("[DropContainer] Button - TakeAll");
     Pause(0.5f);
     EXPECT_TRUE(isSame([this] { BackToMenu(); }));
+}
+
+/// After the copy, the player empties a mission's box at the station and fills their own chest in the village.
+TEST_F(KeptThingsScenario, ACloudCopyRestoresBoxesAndChests) {
+    GoOn();
+    DestroyZombies();
+    Uid chest = PutUpChest().uid();
+    Put(EObjectType::Apple, 3, chest);
+    SavedThings village = Left();
+    TravelTo(Station);
+    SearchBox();
+    Close();
+    SavedThings owned = Owned(), station = Left();
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+    Press("[InGameMenuView] - ButtonSaveInCloud");
+    Pause(2);
+    Press("[AlertView] - CloseButton");
+    PressEscape();
+
+    SearchBox();
+    Press("[DropContainer] Button - TakeAll");
+    Pause(0.5f);
+    Close();
+    TravelTo(Village);
+    Put(EObjectType::Nail, 10, chest);
+    Save();
+    BackToMenu();
+    Press("[Menu] - Submenu");
+    Press("[MainSubmenuView] - ButtonRestoreSavingsFromFile");
+    Press("[ConfirmationView] Button - Confirm");
+    Pause(3);
+    Press("[AlertView] - CloseButton");
+
+    GoOn();
+    EXPECT_EQ(Here(), Station);
+    EXPECT_TRUE(Same(Owned(), owned));
+    EXPECT_TRUE(Same(Left(), station));
+    TravelTo(Village);
+    EXPECT_TRUE(Same(Left(), village));
 }
 
 } // namespace

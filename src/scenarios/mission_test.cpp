@@ -966,7 +966,7 @@ TEST_F(MissionScenario, EachCompletedMissionShowsItsOwnWindow) {
     AssertUiViewInactive<MissionCompleteView>();
 }
 
-/// The player's save is older than that of the location, as after restoring a copy from the cloud.
+/// The player's save is older than that of the location, as after restoring a copy without locations.
 TEST_F(MissionScenario, AnOlderSaveOfThePlayerLosesNoMission) {
     LoadAfterLocationBinding();
     GameStored();
