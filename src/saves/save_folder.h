@@ -80,9 +80,11 @@ struct SaveFolder : testing::Test {
     void Put(const std::string& name, std::string_view hex) { files.Write(folder.Path() / name, Bytes(hex)); }
     void PutText(const std::string& name, std::string_view text) { WriteSafely(files, folder.Path() / name, text); }
     std::string Text(const std::string& name) { return ReadText(files, folder.Path() / name).value_or("none"); }
+    /// Returns the names of all files, except the temporary one of the preferences: another thread may be writing them.
     std::set<std::string> Names() {
         std::set<std::string> names;
         for (auto& entry : std::filesystem::directory_iterator(folder.Path())) names.insert(entry.path().filename());
+        names.erase("preferences.json.tmp");
         return names;
     }
 };
