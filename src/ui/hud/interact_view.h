@@ -174,7 +174,7 @@ public:
         return {{ButtonInventory->Button.Get(), "open_inventory"}};
     }
     DERIVED_FIELDS(InteractView, AInteractView, (InteractObjectText, Near()), (InteractCrosshair, Near()),
-                   (interactLinkableButton, Near()), (ButtonInventory, Near()), (EditPlacementView, Near()),
+                   (interactLinkableButton, Near()), (ButtonInventory, Near(), UiSound()), (EditPlacementView, Near()),
                    (ButtonDiary, Part(), UiSound()), (ButtonTogglePerson, Near()), (InboxNotifications, Near()),
                    (ButtonCraft, Part(), UiSound()), (ButtonJump, Part()), (ButtonStealth, Near()),
                    (ButtonInGameMenu, Part(), UiSound()), (ButtonStore, Part(), UiSound()),
