@@ -1,4 +1,5 @@
 // Nothing can hurt the player while a window is open or after the game was closed.
+#include "engine/audio/audio_source.h"
 #include "engine/navigation/nav_mesh_agent.h"
 #include "engine/render/particle_system.h"
 #include "engine/windows/windows_controller.h"
@@ -178,6 +179,8 @@ TEST_F(BodiesRestScenario, FlamesAreVisibleAsLongAsTheyBurnThePlayer) {
     Picture("fire_before_the_bag");
     size_t before = flames();
     EXPECT_GT(before, 40u);
+    auto* crackle = Effect(FxType::FireExplosion)->GetObject().Find("Flames")->Get<AudioSource>();
+    EXPECT_TRUE(crackle && crackle->IsPlaying()) << "the fire makes no sound";
     LookIntoBag(60);
     EXPECT_NEAR(static_cast<float>(flames()), static_cast<float>(before), 30);
     Picture("fire_after_the_bag");
