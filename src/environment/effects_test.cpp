@@ -139,6 +139,9 @@ TEST_F(Effects, OnlyNearTreesSwayAndOnlyNearObjectsAreDrawn) {
     Frames();
     EXPECT_EQ(look("Far"), std::pair(true, true));
     EXPECT_FALSE(look("Near").second);
+    SceneObject& grown = Make(R"({ "at": [80, 0, 0], "TreeCrownView": { "crowns": ["Crown"] }, "/Crown": {} })");
+    Frames(30);
+    EXPECT_NE(grown.Find("Crown")->GetTransform().LocalRotation(), Quaternion()) << "a new tree stands still";
 }
 
 TEST_F(Effects, StarsMoveWithThePlayer) {

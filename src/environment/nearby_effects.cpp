@@ -37,22 +37,32 @@ void RenderDisableBehaviour::Frame() {
 
 // --- trees in the wind ---
 
-void TreesAnimationBehaviour::OnLinked() {
+void TreesAnimationBehaviour::FindTrees() {
+    standing_.clear();
+    auto add = [this](const Ref<Transform>& crown) {
+        bool isFelled = crown && crown->Parent() && crown->Parent()->Up().y < 0.95f;
+        if (crown && !isFelled) standing_.push_back({crown, crown->Position()});
+    };
+    std::ranges::for_each(crowns_, add);
     if (!crowns_.empty()) return;
-    for (TreeCrownView* tree : GetObject().GetAllInChildren<TreeCrownView>(true))
-        crowns_.insert(crowns_.end(), tree->crowns.begin(), tree->crowns.end());
+    for (const TreeCrownView* tree : std::get<0>(GetEngine().scenes.KnownOf<TreeCrownView>()))
+        std::ranges::for_each(tree->crowns, add);
 }
 
 void TreesAnimationBehaviour::Frame() {
-    constexpr float Reach = 50; // metres, seen from above
+    constexpr float Reach = 50, // metres, seen from above
+        FindEveryS = 0.5f;      // trees appear and are felled
     if (!target_) return;
+    float now = GetEngine().clock.Time();
+    if (now >= findAgainAt_) {
+        findAgainAt_ = now + FindEveryS;
+        FindTrees();
+    }
     Vector3 player = target_->Position();
-    float time = static_cast<float>(GetEngine().clock.Time()) * speed_;
-    for (auto& crown : crowns_) {
-        if (!crown) continue;
-        Vector3 place = crown->Position(), way = place - player;
-        if (way.x * way.x + way.z * way.z > Reach * Reach) continue;
-        float phase = Vector2{place.x * detail_, place.z * detail_}.Magnitude() + time;
+    for (auto& [crown, place] : standing_) {
+        Vector3 way = place - player;
+        if (!crown || way.x * way.x + way.z * way.z > Reach * Reach) continue;
+        float phase = Vector2{place.x * detail_, place.z * detail_}.Magnitude() + now * speed_;
         crown->LocalRotation(
             Quaternion::AngleAxis(amplitudeAngle_ * (2 * std::abs(std::sin(phase)) - 1), Vector3::Right()));
     }

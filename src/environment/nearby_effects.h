@@ -58,19 +58,24 @@ public:
     DERIVED_FIELDS(TreeCrownView, Component, crowns)
 };
 
-/// Sways the crowns of trees near the player, each in its own time. If `crowns_` is empty, finds the crowns of all
-/// trees among its child objects.
+/// Sways the crowns of trees near the player, each in its own time. If `crowns_` is empty, it finds all trees, even
+/// those that appear later.
 class TreesAnimationBehaviour final : public Component, public ITreeAnimationService, public IFrameHook {
 public:
     void SetTarget(Transform& target) override { target_ = target; }
     void Frame() override;
     DERIVED_FIELDS(TreesAnimationBehaviour, Component, crowns_, amplitudeAngle_, speed_, detail_)
 
-protected:
-    void OnLinked() override;
-
 private:
+    struct Standing {
+        Ref<Transform> crown;
+        Vector3 place;
+    };
+    void FindTrees();
+
     std::vector<Ref<Transform>> crowns_;
+    std::vector<Standing> standing_;
+    float findAgainAt_ = 0;
     float amplitudeAngle_ = 15; // degrees to each side
     float speed_ = 0.5f, detail_ = 1;
     Ref<Transform> target_;

@@ -282,7 +282,7 @@ TEST_F(FellAndComeBackTest, AFelledTreeStaysFelledAfterARestart) {
 }
 
 TEST_F(FellAndComeBackTest, TreesLookTheSameAfterARestart) {
-    auto look = [](GameEntity& tree) { return tree.transform()->GetObject().Get<Model>()->mesh; };
+    auto look = [](GameEntity& tree) { return tree.transform()->GetObject().GetInChildren<Model>()->mesh; };
     GameEntity& tree = GoTo(EObjectType::Tree, 100, 600);
     Uid uid = tree.uid();
     std::string before = look(tree);

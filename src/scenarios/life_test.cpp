@@ -2,6 +2,7 @@
 
 #include "building/furniture_view.h"
 #include "engine/audio/sound_player.h"
+#include "environment/nearby_effects.h"
 #include "environment/rain_service.h"
 #include "environment/sky_stars.h"
 #include "items/container_actions.h"
@@ -266,6 +267,14 @@ TEST_F(LifeScenario, StarsComeOutOnAClearNight) {
     LookAt(Player().position() + Vector3{10, 7, 3});
     Pause(1);
     Picture("stars");
+}
+
+TEST_F(LifeScenario, TreesSwayInTheWind) {
+    Arrive("FishermanVillage");
+    Pause(1);
+    auto trees = InScenes().FindAll<TreeCrownView>();
+    auto leans = [](auto* tree) { return tree->crowns.front()->LocalRotation() != Quaternion(); };
+    EXPECT_GT(std::ranges::count_if(trees, leans), 10);
 }
 
 TEST_F(LifeScenario, RainIsHeardOnlyWhileItFalls) {
