@@ -83,6 +83,7 @@ TEST_F(VzAudioTest, MarkedButtonsPlayAClick) {
     clicks.button = view.AddChild("button").Add<Button>();
     VzAudioUiPlayables playables({&clicks}, audio);
     playables.Initialize();
+    Subscription closing = clicks.button->onClick.Add([&] { view.SetActive(false); });
     PointerEvent event;
     SendPointer(clicks.button->GetObject(), EPointerEvent::Click, event);
     EXPECT_THAT(heard, ElementsAre("Ui/Click"));

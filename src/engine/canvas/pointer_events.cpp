@@ -31,11 +31,13 @@ constexpr bool (*handle[])(Component&, PointerEvent*) = {
 };
 
 bool Handles(const SceneObject& object, EPointerEvent kind, PointerEvent* event, bool evenOff) {
+    if (!object.ActiveInHierarchy() && !evenOff) return false;
     bool handled = false;
     auto& components = object.Components(); // a reference, as handlers may add components
     for (size_t i = 0, count = components.size(); i < count && i < components.size(); i++) {
         Component& component = *components[i];
-        if (component.IsDestroyed() || !(component.IsActive() || evenOff)) continue;
+        // If a handler hides the object, as a button does that closes its window, the others still get the event.
+        if (component.IsDestroyed() || !(component.Enabled() || evenOff)) continue;
         handled |= handle[static_cast<size_t>(kind)](component, event);
     }
     return handled;
