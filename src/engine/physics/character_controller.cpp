@@ -25,6 +25,7 @@ struct CharacterController::Mover {
     float walkable; // the lowest `normal.y` of a floor
     Vector3 position;
     CollisionFlags flags = CollisionFlags::None;
+    bool passesEnemies = false;   // while an enemy pushes the character
     std::optional<::Bounds> seen; // the box that `Near` has searched
 
     Mover(Physics::World& world, const CharacterController& character, float radius, float height)
@@ -36,7 +37,11 @@ struct CharacterController::Mover {
     bool Blocks(const Solid& solid) const {
         const Collider& other = solid.collider;
         return !other.IsTrigger() && !other.IsDestroyed() && solid.owner != &character.GetObject() &&
-               Physics::LayersMeet(layer, other.GetObject().Layer());
+               Physics::LayersMeet(layer, other.GetObject().Layer()) && !(passesEnemies && IsEnemy(solid));
+    }
+    static bool IsEnemy(const Solid& solid) {
+        static const uint32_t enemies = Layers::Mask({"Ai"});
+        return Layers::Has(enemies, solid.layer);
     }
 
     /// Returns everything that may be in the way. One search is enough for most moves.
@@ -54,18 +59,25 @@ struct CharacterController::Mover {
     /// Moves the capsule out of anything that it is stuck in, such as a door that swung into it. Enemies push it only
     /// as far as it could walk, so never through a wall.
     void PushOut() {
-        static const uint32_t enemies = Layers::Mask({"Ai"});
         for (int i = 0; i < 4; i++) {
             SweepHit deepest, enemy;
             auto look = [&](const SweepHit& touch) {
-                SweepHit& known = Layers::Has(enemies, touch.solid->layer) ? enemy : deepest;
+                SweepHit& known = IsEnemy(*touch.solid) ? enemy : deepest;
                 if (touch.distance < known.distance) known = touch;
             };
             world.Touching(whole, At(position), Near({}), look, Gap / 10);
             if (deepest.distance <= -Gap / 10) position += deepest.normal * -deepest.distance;
-            else if (enemy.distance <= -Gap / 10) Sideways(enemy.normal * -enemy.distance, false, 0);
+            else if (enemy.distance <= -Gap / 10) OutOf(enemy);
             else return;
         }
+    }
+    /// Moves the capsule out of an enemy. Other enemies do not stop it, as a crowd could then hold the character.
+    void OutOf(const SweepHit& enemy) {
+        passesEnemies = true;
+        seen.reset();
+        Sideways(enemy.normal * -enemy.distance, false, 0);
+        passesEnemies = false;
+        seen.reset();
     }
 
     /// Moves until something is in the way. `hit` is that obstacle and its distance. Returns the distance moved.

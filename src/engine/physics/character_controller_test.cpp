@@ -27,6 +27,16 @@ struct CharacterControllerTest : testing::Test {
         walker->Height(1.8f);
         walker->Radius(0.3f);
     }
+    Transform& Enemy(const Vector3& position) {
+        SceneObject& enemy = engine.scenes.Create("Enemy");
+        enemy.Layer(Layers::ByName("Ai"));
+        enemy.GetTransform().Position(position);
+        auto& body = enemy.Add<CapsuleCollider>();
+        body.Center({0, 0.9f, 0});
+        body.Height(1.8f);
+        body.Radius(0.3f);
+        return enemy.GetTransform();
+    }
     CollisionFlags Move(const Vector3& displacement, int times = 1) {
         CollisionFlags all = CollisionFlags::None;
         while (times--) all |= walker->Move(displacement);
@@ -210,21 +220,29 @@ TEST_F(CharacterControllerTest, AcceptsTeleportsAndMovesOutOfWalls) {
 TEST_F(CharacterControllerTest, AnEnemyCannotPushItThroughAWall) {
     Box({0, -0.5f, 0}, {50, 1, 50});
     Box({0.4f, 1, 0}, {0.1f, 2, 10});
-    SceneObject& enemy = engine.scenes.Create("Enemy");
-    enemy.Layer(Layers::ByName("Ai"));
-    auto& body = enemy.Add<CapsuleCollider>();
-    body.Center({0, 0.9f, 0});
-    body.Height(1.8f);
-    body.Radius(0.3f);
+    Transform& enemy = Enemy({});
     Walker({});
     for (float x = -0.7f; x < 0; x += 0.05f) {
-        enemy.GetTransform().Position({x, 0, 0});
+        enemy.Position({x, 0, 0});
         Move(Push);
         ASSERT_NEAR(at->Position().x, 0.025f, 0.03f) << "with the enemy at " << x;
     }
     EXPECT_GT(at->Position().x, 0.03f) << "the enemy does not push the character";
     Move(Push + Vector3{0, 0, 0.07f}, 20);
     EXPECT_GT(at->Position().z, 1) << "the character cannot walk away along the wall";
+}
+
+/// The enemies overlap the character from three sides, and do not move.
+TEST_F(CharacterControllerTest, ACrowdOfEnemiesCannotHoldIt) {
+    Box({0, -0.5f, 0}, {50, 1, 50});
+    for (float side : {0.f, 120.f, 240.f}) Enemy(Quaternion::Euler(0, side, 0) * Vector3{0, 0, 0.4f});
+    for (float way = 0; way < 360; way += 30) {
+        Walker({});
+        Move(Push + Quaternion::Euler(0, way, 0) * Vector3{0, 0, 0.07f}, 30);
+        EXPECT_GT(at->Position().Magnitude(), 1) << "at " << way << " degrees";
+        walker->GetObject().Destroy();
+        engine.Step(0.02f);
+    }
 }
 
 TEST_F(CharacterControllerTest, IsSolidForRays) {
