@@ -200,6 +200,22 @@ TEST_F(CloudEmulator, ThePlayerAndAllLocationsAreRestoredTogether) {
     EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(7, 7, 7, 7)) << "the restored game does not load";
 }
 
+/// The player has not been to one of the restored locations yet. If it stayed, the boxes of missions might be empty.
+TEST_F(CloudEmulator, NoLocationStaysIfARestoredGameDoesNotLoad) {
+    using enum ELocationType;
+    Play(5, {FishermanVillage, Home});
+    cloud.SaveGame();
+    Wait(1.1f);
+    store.Delete("Home");
+    for (int number : {6, 7}) Play(number, {FishermanVillage});
+    Restore();
+    EXPECT_THAT(Saved({FishermanVillage, Home}), ElementsAre(5, 5, 5));
+    store.BeginLoading();
+    Coins();
+    store.GoBack();
+    EXPECT_THAT(Saved({FishermanVillage, Home}), ElementsAre(7, 7, 0));
+}
+
 TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
     LogCapture log;
     Play(5);
