@@ -100,8 +100,14 @@ void EmulatorCloudPersistenceService::Restore() {
     }
     if (isDamaged) return End("The copy of your game is damaged.");
     try {
-        if (copy->Locations) // locations that are not in the copy get an empty state, so they begin from scratch
-            for (auto& [location, _] : LoadLocations()) locations.try_emplace(location);
+        if (copy->Locations)
+            for (ELocationType location : AllOf<ELocationType>()) {
+                LocationStateDao present(store_, regular_, location);
+                // An unreadable file would block all saves. The second try moves it away.
+                present.LoadAhead(true);
+                // Locations that are not in the copy get an empty state, so they begin from scratch.
+                if (present.Load()) locations.try_emplace(location);
+            }
     } catch (const SaveError& error) {
         return End(error.what());
     }

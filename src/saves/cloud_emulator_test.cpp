@@ -216,6 +216,32 @@ TEST_F(CloudEmulator, NoLocationStaysIfARestoredGameDoesNotLoad) {
     EXPECT_THAT(Saved({FishermanVillage, Home}), ElementsAre(7, 7, 0));
 }
 
+/// The disk cannot read the save of one location. The game keeps this file when the player tries again.
+TEST_F(CloudEmulator, AnUnreadableLocationBlocksOnlyOneRestore) {
+    using enum ELocationType;
+    LogCapture log;
+    Play(5, {FishermanVillage, Home});
+    cloud.SaveGame();
+    Wait(1.1f);
+    Play(7, {FishermanVillage, Home, Station});
+    FailingFiles bad(files, 0, {"Input/output error", true, false, "Station", true});
+    StateStore next{bad, loop, version, prefs, dateTime, news};
+    EmulatorCloudPersistenceService menu{next,    parameters, files,  prefs, sandbox, window,
+                                         version, dateTime,   timers, bus,   nullptr};
+    auto restore = [&] {
+        menu.RestoreSavingsFromFile();
+        asked.ExecuteAction();
+        Wait(2.1f);
+    };
+    restore();
+    EXPECT_THAT(alerts.back(), HasSubstr("Nothing was changed; please try again."));
+    EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(7, 7, 7, 7));
+    restore();
+    EXPECT_THAT(alerts.back(), EndsWith("successfully restored from a save file."));
+    EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(5, 5, 5, 0));
+    EXPECT_TRUE(files.Exists(folder.Path() / "damaged" / "Station"));
+}
+
 TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
     LogCapture log;
     Play(5);
