@@ -59,6 +59,7 @@ void EmulatorCloudPersistenceService::Copy() {
         return End(error.what());
     }
     auto now = std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
+    if (fresh.RegularGeneralState) fresh.Purchases = fresh.RegularGeneralState->Purchases;
     fresh.UtcCreatedTimestamp = now * 10 + SecondsBefore1970 * TicksPerSecond;
     file_.Save(fresh);
     auto copy = file_.Load();
@@ -87,6 +88,7 @@ void EmulatorCloudPersistenceService::Restore() {
     if (copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
     if (!copy->RegularGeneralState) return Restored(true);
     auto state = std::make_shared<GeneralState>(*copy->RegularGeneralState);
+    state->Purchases = copy->Purchases;
     auto locations = copy->Locations.value_or(CloudSaveFile::SavedLocations());
     if (copy->AppVersion < appVersion_.GetVersion()) {
         general_.Upgrade(*state, copy->AppVersion);

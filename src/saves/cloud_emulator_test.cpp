@@ -200,6 +200,17 @@ TEST_F(CloudEmulator, ThePlayerAndAllLocationsAreRestoredTogether) {
     EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(7, 7, 7, 7)) << "the restored game does not load";
 }
 
+/// If the restored save did not name the purchase, the store would deliver the same goods again.
+TEST_F(CloudEmulator, PurchasesInACopyAreNotDeliveredAgain) {
+    auto state = std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = 5}});
+    store.Save("generalState", state, TypeOf<GeneralState>(), {"transaction"}, {});
+    cloud.SaveGame();
+    Wait(1.1f);
+    Play(7);
+    Restore();
+    EXPECT_THAT(store.Load("generalState", TypeOf<GeneralState>(), {}).purchases, ElementsAre("transaction"));
+}
+
 /// The player has not been to one of the restored locations yet. If it stayed, the boxes of missions might be empty.
 TEST_F(CloudEmulator, NoLocationStaysIfARestoredGameDoesNotLoad) {
     using enum ELocationType;
