@@ -59,6 +59,7 @@ void EmulatorCloudPersistenceService::Copy() {
         return End(error.what());
     }
     auto now = std::chrono::duration_cast<std::chrono::microseconds>(dateTime_.UtcNow().utc.time_since_epoch()).count();
+    if (fresh.RegularGeneralState) fresh.Purchases = fresh.RegularGeneralState->Purchases;
     fresh.UtcCreatedTimestamp = now * 10 + SecondsBefore1970 * TicksPerSecond;
     file_.Save(fresh);
     auto copy = file_.Load();
@@ -87,6 +88,7 @@ void EmulatorCloudPersistenceService::Restore() {
     if (copy->SandboxGeneralState) sandbox_.Save(*copy->SandboxGeneralState);
     if (!copy->RegularGeneralState) return Restored(true);
     auto state = std::make_shared<GeneralState>(*copy->RegularGeneralState);
+    state->Purchases = copy->Purchases;
     auto locations = copy->Locations.value_or(CloudSaveFile::SavedLocations());
     if (copy->AppVersion < appVersion_.GetVersion()) {
         general_.Upgrade(*state, copy->AppVersion);
@@ -100,8 +102,14 @@ void EmulatorCloudPersistenceService::Restore() {
     }
     if (isDamaged) return End("The copy of your game is damaged.");
     try {
-        if (copy->Locations) // locations that are not in the copy get an empty state, so they begin from scratch
-            for (auto& [location, _] : LoadLocations()) locations.try_emplace(location);
+        if (copy->Locations)
+            for (ELocationType location : AllOf<ELocationType>()) {
+                LocationStateDao present(store_, regular_, location);
+                // An unreadable file would block all saves. The second try moves it away.
+                present.LoadAhead(true);
+                // Locations that are not in the copy get an empty state, so they begin from scratch.
+                if (present.Load()) locations.try_emplace(location);
+            }
     } catch (const SaveError& error) {
         return End(error.what());
     }

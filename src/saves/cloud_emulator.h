@@ -19,8 +19,10 @@ struct CloudSaveFile {
     Version AppVersion;
     using SavedLocations = std::map<ELocationType, LocationState>;
     std::optional<SavedLocations> Locations = {}; // of the regular mode; older copies have none
+    std::vector<std::string> Purchases = {};      // those of `RegularGeneralState`, which its fields omit
 
-    FIELDS(CloudSaveFile, RegularGeneralState, SandboxGeneralState, UtcCreatedTimestamp, AppVersion, Locations)
+    FIELDS(CloudSaveFile, RegularGeneralState, SandboxGeneralState, UtcCreatedTimestamp, AppVersion, Locations,
+           Purchases)
 };
 
 /// Shows its questions and results in windows. If several actions are started at once, only the last one runs.

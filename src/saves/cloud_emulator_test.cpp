@@ -200,6 +200,59 @@ TEST_F(CloudEmulator, ThePlayerAndAllLocationsAreRestoredTogether) {
     EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(7, 7, 7, 7)) << "the restored game does not load";
 }
 
+/// If the restored save did not name the purchase, the store would deliver the same goods again.
+TEST_F(CloudEmulator, PurchasesInACopyAreNotDeliveredAgain) {
+    auto state = std::make_shared<GeneralState>(GeneralState{.PlayerAttributes = {.Coins = 5}});
+    store.Save("generalState", state, TypeOf<GeneralState>(), {"transaction"}, {});
+    cloud.SaveGame();
+    Wait(1.1f);
+    Play(7);
+    Restore();
+    EXPECT_THAT(store.Load("generalState", TypeOf<GeneralState>(), {}).purchases, ElementsAre("transaction"));
+}
+
+/// The player has not been to one of the restored locations yet. If it stayed, the boxes of missions might be empty.
+TEST_F(CloudEmulator, NoLocationStaysIfARestoredGameDoesNotLoad) {
+    using enum ELocationType;
+    Play(5, {FishermanVillage, Home});
+    cloud.SaveGame();
+    Wait(1.1f);
+    store.Delete("Home");
+    for (int number : {6, 7}) Play(number, {FishermanVillage});
+    Restore();
+    EXPECT_THAT(Saved({FishermanVillage, Home}), ElementsAre(5, 5, 5));
+    store.BeginLoading();
+    Coins();
+    store.GoBack();
+    EXPECT_THAT(Saved({FishermanVillage, Home}), ElementsAre(7, 7, 0));
+}
+
+/// The disk cannot read the save of one location. The game keeps this file when the player tries again.
+TEST_F(CloudEmulator, AnUnreadableLocationBlocksOnlyOneRestore) {
+    using enum ELocationType;
+    LogCapture log;
+    Play(5, {FishermanVillage, Home});
+    cloud.SaveGame();
+    Wait(1.1f);
+    Play(7, {FishermanVillage, Home, Station});
+    FailingFiles bad(files, 0, {"Input/output error", true, false, "Station", true});
+    StateStore next{bad, loop, version, prefs, dateTime, news};
+    EmulatorCloudPersistenceService menu{next,    parameters, files,  prefs, sandbox, window,
+                                         version, dateTime,   timers, bus,   nullptr};
+    auto restore = [&] {
+        menu.RestoreSavingsFromFile();
+        asked.ExecuteAction();
+        Wait(2.1f);
+    };
+    restore();
+    EXPECT_THAT(alerts.back(), HasSubstr("Nothing was changed; please try again."));
+    EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(7, 7, 7, 7));
+    restore();
+    EXPECT_THAT(alerts.back(), EndsWith("successfully restored from a save file."));
+    EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(5, 5, 5, 0));
+    EXPECT_TRUE(files.Exists(folder.Path() / "damaged" / "Station"));
+}
+
 TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
     LogCapture log;
     Play(5);

@@ -414,13 +414,17 @@ void StateStore::BringUpToDate(const std::string& file, const TypeInfo& type, co
 std::string StateStore::GoBack() {
     constexpr const char* Kept = "The game did not start. Your save has not been changed.";
     FinishSaving();
-    auto loaded = std::exchange(loaded_, {});
+    auto loaded = std::exchange(loaded_, {}), latest = std::exchange(together_, {});
     std::vector<std::string> places;
     std::ranges::copy_if(loaded, std::back_inserter(places), [](auto& file) { return !ModeOf(file); });
     bool isAnother = false;
     try {
         if (!refused_.empty()) return Kept; // the newest states are only in memory
-        std::set<std::string> latest = together_;
+        auto isLatest = [&](auto& file) { return latest.contains(file); };
+        if (std::ranges::none_of(loaded, isLatest)) latest.clear(); // the last save was that of the other match mode
+        std::vector<std::string> created; // locations that the player had not been to before the last save
+        std::ranges::copy_if(latest, std::back_inserter(created),
+                             [&](auto& file) { return !ModeOf(file) && !files_.Exists(file + ".bak"); });
         latest.insert(loaded.begin(), loaded.end());
         for (auto& file : latest) {
             auto& type = ModeOf(file) ? TypeOf<GeneralState>() : TypeOf<LocationState>();
@@ -428,6 +432,8 @@ std::string StateStore::GoBack() {
             files_.SetAside(file, true);
             isAnother = true;
         }
+        if (isAnother)
+            for (auto& file : created) files_.SetAside(file, false);
         if (!isAnother && !places.empty()) {
             for (auto& file : places) files_.SetAside(file, false);
             return "This place did not load. Its save was kept, and it starts afresh.";

@@ -337,6 +337,21 @@ TEST_F(TroubleTest, AMatchThatDoesNotStartFallsBackToOlderSaves) {
     EXPECT_EQ(game.Save(3), (std::vector{true, true}));
 }
 
+/// The last save was one of the wave mode, which has its own files.
+TEST_F(TroubleTest, OnlySavesOfTheSameMatchModeGoBackTogether) {
+    Game game(*this, files);
+    game.Save(1);
+    mode.SetMode(EMatchMode::Waves);
+    for (int number : {2, 3}) game.Save(number);
+    mode.SetMode(EMatchMode::Regular);
+    game.store.BeginLoading();
+    game.General();
+    game.Location();
+    EXPECT_NE(game.store.GoBack().find("This place did not load"), std::string::npos);
+    mode.SetMode(EMatchMode::Waves);
+    EXPECT_EQ(game.General(), 3);
+}
+
 TEST_F(TroubleTest, OnlyAReadableBackupReplacesASave) {
     for (int number : {1, 2}) Game(*this, files).Save(number);
     for (auto name : {"generalState.bak", "Station.bak"}) PutText(name, "nothing");
