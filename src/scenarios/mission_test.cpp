@@ -1224,12 +1224,19 @@ TEST_F(HonestyShelfScenario, EachItemLeftOnAShelfIsRepaid) {
     ComeBack("9.3.0 Shelf");
     for (const char* left : {"9.1.1 Apples", "9.2.1 Thread"}) EXPECT_TRUE(InScenes().FindObject(left)) << left;
     EXPECT_TRUE(InScenes().FindObject("9.3.2 Cloth"));
+    EXPECT_FALSE(InScenes().FindObject("9.3.4 Note")) << "a note is there that cannot be read yet";
     GoTo("Third shelf", {1.1f, 0.2f, 0});
     Use(PlaceOf("9.3.0 Shelf"), "honesty_salt");
     EXPECT_FALSE(InScenes().FindObject("9.3.2 Cloth"));
     TakeOut(EObjectType::Makarov, "9.3.3 Tin");
     Listen("honesty_sundays");
     IsCompleted(EMissionId::HonestyShelf);
+    GameStored();
+    Restart();
+    LoadAfterLocationBinding();
+    ASSERT_TRUE(InScenes().FindObject("9.3.4 Note")) << "the player can no longer read the note";
+    GoTo("Third shelf", {1.1f, 0.2f, 0});
+    Read(PlaceOf("9.3.4 Note"), "honesty_note");
 }
 
 class WorksMissionScenario : public StationMissionScenario {
