@@ -200,6 +200,9 @@ TEST_F(CanvasTest, APanelGrowsWithItsText) {
     panel.Find("Words")->Get<Text>()->Value("as many words as fit, and one");
     engine.Step(0.02f);
     EXPECT_LT(RectTransform::Of(panel).Size().x, 290) << "the last word is alone in its line";
+    panel.Find("Words")->Get<Text>()->Value("7");
+    engine.Step(0.02f);
+    EXPECT_LT(RectTransform::Of(panel).Size().x, few.x);
 }
 
 TEST_F(CanvasTest, MovingATransformMovesItsElement) {

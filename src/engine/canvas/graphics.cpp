@@ -61,7 +61,8 @@ static Vector2 EvenSize(const std::string& text, const TextStyle& style, float w
     Vector2 size = TextLayout(text, style, widest).Size();
     while (size.x > 1) {
         TextLayout narrower(text, style, size.x - 1);
-        if (narrower.Size().y > size.y || narrower.CutsWords()) break;
+        bool isNarrower = narrower.Size().x < size.x; // a single letter is not
+        if (!isNarrower || narrower.Size().y > size.y || narrower.CutsWords()) break;
         size = narrower.Size();
     }
     return size;

@@ -5,6 +5,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/time/timers.h"
 #include "engine/tween/scene_tweens.h"
+#include "model/game.h"
 #include "model/screen/news.h"
 #include "model/signals/progress.h"
 #include "world/tutorial_service.h"
@@ -33,30 +34,43 @@ void NotificationView::Vanish() {
 }
 void NotificationViewController::Initialize() {
     View().CanvasGroup->Alpha(0);
-    shown_ =
-        bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) { Queue(signal.Message); });
+    shown_ = bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) {
+        waiting_.push_back(signal.Message);
+        AddToQueue();
+    });
 }
-void NotificationViewController::Queue(const std::string& message) {
-    queue_.AddToQueueCondition([this, message] { Show(message); }, [this] { return HasTurn(); }, Distance);
+void NotificationViewController::AddToQueue() {
+    queue_.AddToQueueCondition([this] { ShowNext(); }, [this] { return HasTurn(); }, Distance);
 }
+bool NotificationViewController::CanBeSeen() const { return IsActive() && !(game_ && game_->isWindowOpened()); }
 bool NotificationViewController::HasTurn() {
-    if (!news_) return true;
-    if (!std::exchange(hasAsked_, true))
+    if (!std::exchange(hasAsked_, true) && news_)
         turn_ = news_->Queue(
             ENews::Notice, [] {}, [this] { MakeRoom(); });
-    return IsActive() && news_->IsShown(ENews::Notice); // a window may have covered the HUD during the turn
+    return !news_ || (CanBeSeen() && news_->IsShown(ENews::Notice)); // a window may have opened during the turn
 }
-void NotificationViewController::Show(const std::string& message) {
-    constexpr float ReadS = 2;
-    if (!HasTurn()) return Queue(message); // the turn may have ended since the message joined the queue
-    View().ShowMessage(message, DURATION_SHOW_S);
-    unread_ = message;
-    read_ = timers_.After(ReadS, [this] { unread_.clear(); });
+void NotificationViewController::ShowNext() {
+    constexpr int Reading = 20;          // tenths of a second
+    if (!HasTurn()) return AddToQueue(); // the turn may have ended since this call joined the queue
+    ShowUnreadAgain();
+    unread_ = std::move(waiting_.front());
+    waiting_.pop_front();
+    View().ShowMessage(unread_, DURATION_SHOW_S);
+    read_ = timers_.Every(0.1f, [this, left = Reading]() mutable {
+        if (!CanBeSeen()) return;
+        if (--left <= 0) unread_.clear();
+        else if (!hasAsked_) ShowUnreadAgain(); // the message has ended behind a window
+    });
     over_ = timers_.After(Distance, [this] { EndTurn(); }); // a message that follows at once replaces this timer
+}
+void NotificationViewController::ShowUnreadAgain() {
+    if (unread_.empty()) return;
+    waiting_.push_front(std::exchange(unread_, {}));
+    AddToQueue();
 }
 void NotificationViewController::MakeRoom() {
     View().Vanish();
-    if (!unread_.empty()) Queue(std::exchange(unread_, {}));
+    ShowUnreadAgain();
 }
 void NotificationViewController::EndTurn() {
     hasAsked_ = false;

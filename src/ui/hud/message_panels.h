@@ -10,6 +10,7 @@
 #include "places/location_service.h"
 #include "ui/hud/queue_helper.h"
 
+class GameContext;
 struct INews;
 struct ITutorialService;
 class Timers;
@@ -25,30 +26,38 @@ public:
     void Vanish();
     DERIVED_FIELDS(NotificationView, UiView, (TextMessage, Part()), (CanvasGroup, Near()))
 };
-class NotificationViewController final : public Extends<UiController<NotificationView>, IInitializable, IDisposable> {
+class NotificationViewController final
+    : public Extends<UiController<NotificationView>, IInitializable, IDisposable, IOnUnloadLocationHandler> {
 public:
     void Initialize() override;
     void Dispose() override { queue_.Reset(); }
+    void OnUnloadLocation() override { unread_.clear(); } // it may be the name of that location
 
 private:
     static constexpr float DURATION_SHOW_S = 3;
     /// Seconds between two messages. The next one starts when the last has almost faded.
     static constexpr float Distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
 
-    void Queue(const std::string& message);
+    /// Lets `ShowNext` run once more.
+    void AddToQueue();
+    bool CanBeSeen() const;
     /// Whether a message can be shown now. Asks for a turn if this has not been done yet.
     bool HasTurn();
-    void Show(const std::string& message);
-    /// Hides the banner. A message that is still unread comes again.
+    void ShowNext();
+    /// Makes the current message the next one, if it was not visible for long enough.
+    void ShowUnreadAgain();
+    /// Hides the banner.
     void MakeRoom();
     void EndTurn();
 
     SignalBus& bus_ = Need();
-    INews* news_ = Need(); // null while a developer tries out this panel alone
+    INews* news_ = Need();       // null while a developer tries out this panel alone
+    GameContext* game_ = Need(); // null in the same case
     IQueueHelper& queue_ = Need();
     Timers& timers_ = Need();
     bool hasAsked_ = false;
-    std::string unread_; // the current message, for its first seconds
+    std::deque<std::string> waiting_;
+    std::string unread_; // the current message, until it was visible for two seconds
     Subscription shown_, turn_, read_, over_;
 };
 

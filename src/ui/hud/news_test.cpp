@@ -164,7 +164,7 @@ TEST_F(NewsTest, TheNextNoticeWaitsUntilTheInventoryIsClosed) {
     BindService(*world.container, "QueueHelper").AsSingle();
     auto [panel, banner, bus] = Panel<NotificationViewController, NotificationView, SignalShowNotification>();
     for (auto message : {"Level 4!", "Your save was damaged"}) bus.Fire(SignalShowNotification{message});
-    world.Frames(50);
+    world.Frames(120);
     EXPECT_EQ(banner.TextMessage->Value(), "Level 4!");
     for (bool isOpen : {true, false}) {
         game.isWindowOpened(isOpen);
@@ -175,6 +175,38 @@ TEST_F(NewsTest, TheNextNoticeWaitsUntilTheInventoryIsClosed) {
     EXPECT_TRUE(world.Until([&, &banner = banner] { return banner.CanvasGroup->Alpha() == 1; }))
         << "the second notice is lost";
     EXPECT_EQ(banner.TextMessage->Value(), "Your save was damaged");
+}
+
+/// The HUD stays visible behind a small window, but it is too dark to read.
+TEST_F(NewsTest, ANoticeThatNobodyCouldReadAppearsAgain) {
+    BindService(*world.container, "QueueHelper").AsSingle();
+    auto [panel, banner, bus] = Panel<NotificationViewController, NotificationView, SignalShowNotification>();
+    for (auto message : {"Level 4!", "Level 5!"}) bus.Fire(SignalShowNotification{message});
+    world.Frames(50);
+    game.isWindowOpened(true);
+    world.Frames(500);
+    game.isWindowOpened(false);
+    for (auto message : {"Level 4!", "Level 5!"}) {
+        EXPECT_TRUE(world.Until([&, &banner = banner] { return banner.CanvasGroup->Alpha() == 1; }));
+        EXPECT_EQ(banner.TextMessage->Value(), message);
+        world.Frames(200);
+    }
+    world.Frames(200);
+    EXPECT_EQ(banner.CanvasGroup->Alpha(), 0) << "a notice that was read appears again";
+}
+
+/// It may be the name of the last location.
+TEST_F(NewsTest, AnUnreadNoticeDoesNotAppearInTheNextLocation) {
+    BindService(*world.container, "QueueHelper").AsSingle();
+    auto [panel, banner, bus] = Panel<NotificationViewController, NotificationView, SignalShowNotification>();
+    bus.Fire(SignalShowNotification{"Summer houses"});
+    world.Frames(50);
+    game.isWindowOpened(true); // the map
+    world.Frames(500);
+    panel.OnUnloadLocation();
+    game.isWindowOpened(false);
+    world.Frames(100);
+    EXPECT_EQ(banner.CanvasGroup->Alpha(), 0);
 }
 
 /// The button of the earlier speech would end the new one, which nobody has read yet.
