@@ -21,7 +21,7 @@ struct TrainShovesSystem final : IExecuteSystem {
     /// Returns how far an enemy must move to the train's right to be out of its way. Negative for the left.
     static float MissingRoom(const NavMeshAgent& agent, const Transform& train, const Bounds& hull) {
         constexpr float Nose = 1.5f, // metres ahead of the hull in which enemies are pushed aside
-            Steps = 0.6f;            // metres to keep free on each side of the hull
+            Steps = 0.9f;            // metres to keep free on each side of the hull
         Vector3 at = train.InverseTransformPoint(agent.GetTransform().Position()) - hull.center;
         float ahead = at.z - hull.extents.z;
         if (ahead > Nose || at.z < -hull.extents.z) return 0;

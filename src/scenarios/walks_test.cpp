@@ -56,6 +56,7 @@ protected:
                                                                            {"deck", {0, 1.35f, -18}, true},
                                                                            {"top step", {1.8f, 1.15f, -4}, true},
                                                                            {"second step", {2.2f, 0.85f, -4}, true},
+                                                                           {"platform", {2.2f, 1.2f, -4}, false},
                                                                            {"below the coupling", {0, 0, -6.2f}, false},
                                                                            {"beside the cab", {-2, 0, -3}, false}}) {
             Vector3 there = service.LocomotiveEntity()->transform()->TransformPoint(place);

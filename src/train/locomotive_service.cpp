@@ -38,7 +38,9 @@ bool LocomotiveService::IsPlayerStayOverLocomotive() {
     GameEntity* player = game_.playerEntity();
     if (!locomotive || !player || !player->hasPosition() || !locomotive->hasTransform() || !locomotive->hasBounds())
         return false;
-    return locomotive->bounds().Contains(locomotive->transform()->InverseTransformPoint(player->position()));
+    constexpr Bounds LowerSteps{{0, 0.95f, -4.75f}, {2.3f, 0.15f, 2}}; // on both sides, below the height of a platform
+    Vector3 place = locomotive->transform()->InverseTransformPoint(player->position());
+    return locomotive->bounds().Contains(place) || LowerSteps.Contains(place);
 }
 
 void LocomotiveService::StopMove() {
