@@ -167,13 +167,18 @@ struct CharacterController::Mover {
     /// Goes down to a floor, and slides off surfaces that are too steep. Returns whether the capsule stands, which it
     /// also does when it is wedged in a ditch.
     bool Drop(float distance) {
+        // Starts a little higher, because a sweep ignores faces of a mesh that it touches at the start. After a step
+        // along a slope, the capsule may be that close to it.
+        constexpr float Above = Gap / 2;
         const float start = position.y;
+        position.y += Above;
         SweepHit hit;
-        Vector3 way{0, -distance, 0};
+        Vector3 way{0, -distance - Above, 0};
         for (int slide = 0; slide < 4; slide++) {
             float length = way.Magnitude();
             if (length < 1e-5f) break;
             float left = length - Advance(way / length, length, hit);
+            position.y = std::min(position.y, start);
             if (!hit.solid) return false;
             if (IsFloor(hit)) return true;
             way = ProjectOnPlane(way * (left / length), hit.normal);

@@ -245,6 +245,20 @@ TEST_F(CharacterControllerTest, ACrowdOfEnemiesCannotHoldIt) {
     }
 }
 
+/// A character that climbs only a little in a long step comes very close to the slope.
+TEST_F(CharacterControllerTest, WalksAlongASlopeWithoutFallingThroughIt) {
+    SceneObject& slope = engine.scenes.Create("Slope");
+    slope.Add<MeshCollider>().Triangles({{0, 0, -9}, {0, 0, 9}, {9, 5.7f, -9}, {0, 0, 9}, {9, 5.7f, 9}, {9, 5.7f, -9}});
+    for (float way = 0; way < 15; way += 0.1f) {
+        Walker({3, 2, 0});
+        Move(Push);
+        Move(Push + Quaternion::Euler(0, way, 0) * Vector3{0, 0, 0.133f});
+        EXPECT_GT(at->Position().y, 1.8f) << "at " << way << " degrees";
+        walker->GetObject().Destroy();
+        engine.Step(0.02f);
+    }
+}
+
 TEST_F(CharacterControllerTest, IsSolidForRays) {
     Walker({0, 0, 5});
     RaycastHit hit;
