@@ -32,6 +32,7 @@ struct SignalInfoMessage {
 
 struct SignalShowNotification {
     std::string Message;
+    bool IsOfLocation = false; // no longer shown once the player has left the location
 };
 
 /// A line of the log on the screen. If a waiting line has the same message, their counts are added up.

@@ -84,7 +84,8 @@ struct GameNotifications final : Implements<IInitializable> {
                 auto& notification = *marks->notification;
                 auto [text, count] = LineOf(notifications_.GetPatternByNotificationType(notification.pattern),
                                             notification.arguments, signal, payload, texts_);
-                if (!text.empty()) bus_.Fire(SignalShowNotification{Format(text, count)});
+                bool isOfLocation = notification.pattern == EGameNotificationType::EnterLocation;
+                if (!text.empty()) bus_.Fire(SignalShowNotification{Format(text, count), isOfLocation});
             });
         }
     }

@@ -35,11 +35,16 @@ void NotificationView::Vanish() {
 void NotificationViewController::Initialize() {
     View().CanvasGroup->Alpha(0);
     shown_ = bus_.Subscribe<SignalShowNotification>([this](const SignalShowNotification& signal) {
-        waiting_.push_back(signal.Message);
+        waiting_.push_back(signal);
         AddToQueue();
     });
 }
+void NotificationViewController::OnUnloadLocation() {
+    std::erase_if(waiting_, [](auto& message) { return message.IsOfLocation; });
+    if (unread_ && unread_->IsOfLocation) unread_.reset();
+}
 void NotificationViewController::AddToQueue() {
+    if (std::exchange(isQueued_, true)) return;
     queue_.AddToQueueCondition([this] { ShowNext(); }, [this] { return HasTurn(); }, Distance);
 }
 bool NotificationViewController::CanBeSeen() const { return IsActive() && !(game_ && game_->isWindowOpened()); }
@@ -50,22 +55,26 @@ bool NotificationViewController::HasTurn() {
     return !news_ || (CanBeSeen() && news_->IsShown(ENews::Notice)); // a window may have opened during the turn
 }
 void NotificationViewController::ShowNext() {
-    constexpr int Reading = 20;          // tenths of a second
+    constexpr int Reading = 20; // tenths of a second
+    isQueued_ = false;
     if (!HasTurn()) return AddToQueue(); // the turn may have ended since this call joined the queue
-    ShowUnreadAgain();
-    unread_ = std::move(waiting_.front());
-    waiting_.pop_front();
-    View().ShowMessage(unread_, DURATION_SHOW_S);
+    if (!unread_) {
+        if (waiting_.empty()) return EndTurn(); // the player has left the location that the message was about
+        unread_ = std::move(waiting_.front());
+        waiting_.pop_front();
+    }
+    if (!waiting_.empty()) AddToQueue();
+    View().ShowMessage(unread_->Message, DURATION_SHOW_S);
     read_ = timers_.Every(0.1f, [this, left = Reading]() mutable {
         if (!CanBeSeen()) return;
-        if (--left <= 0) unread_.clear();
+        if (--left <= 0) unread_.reset();
         else if (!hasAsked_) ShowUnreadAgain(); // the message has ended behind a window
     });
     over_ = timers_.After(Distance, [this] { EndTurn(); }); // a message that follows at once replaces this timer
 }
 void NotificationViewController::ShowUnreadAgain() {
-    if (unread_.empty()) return;
-    waiting_.push_front(std::exchange(unread_, {}));
+    if (!unread_) return;
+    waiting_.push_front(*std::exchange(unread_, {}));
     AddToQueue();
 }
 void NotificationViewController::MakeRoom() {

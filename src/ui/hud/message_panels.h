@@ -31,14 +31,14 @@ class NotificationViewController final
 public:
     void Initialize() override;
     void Dispose() override { queue_.Reset(); }
-    void OnUnloadLocation() override { unread_.clear(); } // it may be the name of that location
+    void OnUnloadLocation() override;
 
 private:
     static constexpr float DURATION_SHOW_S = 3;
     /// Seconds between two messages. The next one starts when the last has almost faded.
     static constexpr float Distance = NotificationView::DURATION_FADE_S * 2.5f + DURATION_SHOW_S;
 
-    /// Lets `ShowNext` run once more.
+    /// Lets `ShowNext` run when it is the turn of the next message.
     void AddToQueue();
     bool CanBeSeen() const;
     /// Whether a message can be shown now. Asks for a turn if this has not been done yet.
@@ -55,9 +55,9 @@ private:
     GameContext* game_ = Need(); // null in the same case
     IQueueHelper& queue_ = Need();
     Timers& timers_ = Need();
-    bool hasAsked_ = false;
-    std::deque<std::string> waiting_;
-    std::string unread_; // the current message, until it was visible for two seconds
+    bool hasAsked_ = false, isQueued_ = false;
+    std::deque<SignalShowNotification> waiting_;
+    std::optional<SignalShowNotification> unread_; // the current message, until it was visible for two seconds
     Subscription shown_, turn_, read_, over_;
 };
 

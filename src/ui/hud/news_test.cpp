@@ -195,18 +195,23 @@ TEST_F(NewsTest, ANoticeThatNobodyCouldReadAppearsAgain) {
     EXPECT_EQ(banner.CanvasGroup->Alpha(), 0) << "a notice that was read appears again";
 }
 
-/// It may be the name of the last location.
-TEST_F(NewsTest, AnUnreadNoticeDoesNotAppearInTheNextLocation) {
+/// The player travels on before they have read the name of the location, or before it was shown.
+TEST_F(NewsTest, TheNameOfALocationIsNotShownAfterTheNextTrip) {
     BindService(*world.container, "QueueHelper").AsSingle();
     auto [panel, banner, bus] = Panel<NotificationViewController, NotificationView, SignalShowNotification>();
-    bus.Fire(SignalShowNotification{"Summer houses"});
-    world.Frames(50);
-    game.isWindowOpened(true); // the map
+    for (int trip = 0; trip < 9; trip++) {
+        bus.Fire(SignalShowNotification{"Summer houses", true});
+        world.Frames(50);
+        game.isWindowOpened(true); // the map
+        world.Frames(500);
+        panel.OnUnloadLocation();
+        game.isWindowOpened(false);
+    }
+    bus.Fire(SignalShowNotification{"Level 5!"});
+    EXPECT_TRUE(world.Until([&, &banner = banner] { return banner.CanvasGroup->Alpha() == 1; }));
+    EXPECT_EQ(banner.TextMessage->Value(), "Level 5!");
     world.Frames(500);
-    panel.OnUnloadLocation();
-    game.isWindowOpened(false);
-    world.Frames(100);
-    EXPECT_EQ(banner.CanvasGroup->Alpha(), 0);
+    EXPECT_TRUE(news->IsQuiet()) << "tasks and offers wait for a notice that will never be shown";
 }
 
 /// The button of the earlier speech would end the new one, which nobody has read yet.
