@@ -10,6 +10,9 @@ namespace {
 /// Metres. Sweeps use a capsule that is smaller by this, because a sweep that starts at a touch is not reliable.
 constexpr float Gap = 0.01f;
 
+/// The sine of the smallest angle to a surface at which the character keeps the whole gap.
+constexpr float LeastSlant = 0.1f;
+
 /// Metres. With longer steps, the character would meet the next stair before it stands on this one.
 constexpr float LongestStep = 0.15f;
 
@@ -46,7 +49,7 @@ struct CharacterController::Mover {
 
     /// Returns everything that may be in the way. One search is enough for most moves.
     const std::vector<Solid*>& Near(const Vector3& way) {
-        const float radius = whole.getRadius() + Gap;
+        const float radius = whole.getRadius() + (seen ? Gap : Gap / LeastSlant);
         const Vector3 half{radius, std::max(height / 2, radius), radius};
         ::Bounds needed{position, half};
         needed.Encapsulate(::Bounds{position + way, half});
@@ -80,13 +83,15 @@ struct CharacterController::Mover {
         seen.reset();
     }
 
-    /// Moves until something is in the way. `hit` is that obstacle and its distance. Returns the distance moved.
+    /// Moves until something is in the way. `hit` is that obstacle and its distance. Returns the distance moved. Looks
+    /// farther ahead for slopes: a character that came too close to one would fall through it.
     float Advance(const Vector3& direction, float distance, SweepHit& hit) {
         hit = {};
-        float room = distance, reach = distance + Gap;
+        float room = distance, reach = distance + Gap / LeastSlant;
         if (world.Sweep(inner, At(position), direction, reach, Near(direction * reach), hit)) {
-            float slant = std::max(-direction.Dot(hit.normal), 0.1f);
-            room = std::clamp(hit.distance - Gap / slant, 0.f, distance);
+            float slant = std::max(-direction.Dot(hit.normal), LeastSlant);
+            bool isNear = hit.distance < distance + Gap || hit.normal.y >= walkable;
+            if (isNear) room = std::clamp(hit.distance - Gap / slant, 0.f, distance);
             if (room == distance) hit = {};
         }
         position += direction * room;
@@ -167,18 +172,13 @@ struct CharacterController::Mover {
     /// Goes down to a floor, and slides off surfaces that are too steep. Returns whether the capsule stands, which it
     /// also does when it is wedged in a ditch.
     bool Drop(float distance) {
-        // Starts a little higher, because a sweep ignores faces of a mesh that it touches at the start. After a step
-        // along a slope, the capsule may be that close to it.
-        constexpr float Above = Gap / 2;
         const float start = position.y;
-        position.y += Above;
         SweepHit hit;
-        Vector3 way{0, -distance - Above, 0};
+        Vector3 way{0, -distance, 0};
         for (int slide = 0; slide < 4; slide++) {
             float length = way.Magnitude();
             if (length < 1e-5f) break;
             float left = length - Advance(way / length, length, hit);
-            position.y = std::min(position.y, start);
             if (!hit.solid) return false;
             if (IsFloor(hit)) return true;
             way = ProjectOnPlane(way * (left / length), hit.normal);

@@ -252,7 +252,8 @@ TEST_F(CharacterControllerTest, WalksAlongASlopeWithoutFallingThroughIt) {
     for (float way = 0; way < 15; way += 0.1f) {
         Walker({3, 2, 0});
         Move(Push);
-        Move(Push + Quaternion::Euler(0, way, 0) * Vector3{0, 0, 0.133f});
+        for (float step : {0.133f, 0.25f, 0.4f}) // at 30, 16 and 10 frames a second
+            Move(Push + Quaternion::Euler(0, way, 0) * Vector3{0, 0, step});
         EXPECT_GT(at->Position().y, 1.8f) << "at " << way << " degrees";
         walker->GetObject().Destroy();
         engine.Step(0.02f);
