@@ -119,10 +119,7 @@ TEST_F(KeptThingsScenario, ACloudCopyRestoresBoxesAndChests) {
     SearchBox();
     Close();
     SavedThings owned = Owned(), station = Left();
-    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
-    Press("[InGameMenuView] - ButtonSaveInCloud");
-    Pause(2);
-    Press("[AlertView] - CloseButton");
+    SaveCopy();
     PressEscape();
 
     SearchBox();
@@ -132,12 +129,7 @@ TEST_F(KeptThingsScenario, ACloudCopyRestoresBoxesAndChests) {
     TravelTo(Village);
     Put(EObjectType::Nail, 10, chest);
     Save();
-    BackToMenu();
-    Press("[Menu] - Submenu");
-    Press("[MainSubmenuView] - ButtonRestoreSavingsFromFile");
-    Press("[ConfirmationView] Button - Confirm");
-    Pause(3);
-    Press("[AlertView] - CloseButton");
+    RestoreCopy();
 
     GoOn();
     EXPECT_EQ(Here(), Station);

@@ -152,17 +152,9 @@ TEST_F(CloudScenario, TheCopyContainsRewardsThatAreStillToCome) {
     for (QuestEntity* quest : world.quest().GetEntitiesWithInMission(EMissionId::FirstSteps))
         if (quest->index() == 0) world.questAction().CreateEntity().AddCompleteQuest(quest->uid());
     Frames(1);
-    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
     EXPECT_EQ(Purse().coins(), coins) << "the reward has arrived too early for this test";
-    Press("[InGameMenuView] - ButtonSaveInCloud");
-    Pause(2);
-    Press("[AlertView] - CloseButton");
-    BackToMenu();
-    Press("[Menu] - Submenu");
-    Press("[MainSubmenuView] - ButtonRestoreSavingsFromFile");
-    Press("[ConfirmationView] Button - Confirm");
-    Pause(3);
-    Press("[AlertView] - CloseButton");
+    SaveCopy();
+    RestoreCopy();
     GoOn();
     EXPECT_GT(Purse().coins(), coins);
     EXPECT_GT(Purse().experience(), experience);

@@ -1,6 +1,7 @@
 #include "scenarios/harness/journey.h"
 
 #include "engine/signals/signal_bus.h"
+#include "engine/signals/windows.h"
 #include "model/action.h"
 #include "model/attribute.h"
 #include "model/components/standard.h"
@@ -138,6 +139,22 @@ static void AddAbilities(SavedThings& things, const std::vector<ContainerItemSta
         if (inside && inside->hasCapacity()) can += Format(" holds {0}", inside->capacity());
         things.insert(can);
     }
+}
+
+void JourneyTest::SaveCopy() {
+    OpenWindow(SceneServices().Resolve<SignalBus>(), "InGameMenu", EWindowLayer::Local);
+    Press("[InGameMenuView] - ButtonSaveInCloud");
+    Pause(2);
+    Press("[AlertView] - CloseButton");
+}
+
+void JourneyTest::RestoreCopy() {
+    BackToMenu();
+    Press("[Menu] - Submenu");
+    Press("[MainSubmenuView] - ButtonRestoreSavingsFromFile");
+    Press("[ConfirmationView] Button - Confirm");
+    Pause(3);
+    Press("[AlertView] - CloseButton");
 }
 
 SavedThings JourneyTest::Owned() {

@@ -34,6 +34,10 @@ protected:
 
     /// Saves now and waits until the file is written.
     void Save();
+    /// Saves a copy of the game with the pause menu, which stays open.
+    void SaveCopy();
+    /// Leaves the match and restores the copy with the main menu.
+    void RestoreCopy();
 
     /// Returns everything that travels with the player.
     SavedThings Owned();
