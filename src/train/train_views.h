@@ -89,7 +89,7 @@ private:
     Ref<PlayerRespawnPlace> playerRespawnPlace_;
     Ref<LocomotiveMoveHandleView> moveHandleView_;
     std::vector<Ref<BoxCollider>> borderColliders_;
-    Bounds bounds_;           // where the player counts as aboard, except for the lower steps
+    Bounds bounds_;           // where the player is aboard; `LocomotiveService` adds the lower steps
     Ref<SceneObject> target_; // what the player can aim at in the wave mode
     Ref<SceneObject> wreck_;  // shown and heard when the train has been destroyed
     Needed<ILocomotiveThrottleUsableHandler> throttle_{this};

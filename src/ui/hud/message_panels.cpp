@@ -67,8 +67,12 @@ void NotificationViewController::ShowNext() {
     View().ShowMessage(unread_->Message, DURATION_SHOW_S);
     read_ = timers_.Every(0.1f, [this, left = Reading]() mutable {
         if (!CanBeSeen()) return;
-        if (--left <= 0) unread_.reset();
-        else if (!hasAsked_) ShowUnreadAgain(); // the message has ended behind a window
+        if (--left <= 0) {
+            unread_.reset();
+            read_.End();
+        } else if (!hasAsked_) {
+            ShowUnreadAgain(); // the message has ended behind a window
+        }
     });
     over_ = timers_.After(Distance, [this] { EndTurn(); }); // a message that follows at once replaces this timer
 }
