@@ -217,7 +217,10 @@ CollisionFlags CharacterController::Move(const Vector3& displacement, float reac
     if (rises) mover.Up(displacement.y);
     const Vector3 way{displacement.x, 0, displacement.z};
     const float steps = std::clamp(std::ceil(way.Magnitude() / LongestStep), 1.f, 100.f);
-    for (int step = 0; step < steps; step++) mover.Sideways(way / steps, isGrounded_ && !rises, reach);
+    for (int step = 0; step < steps; step++) {
+        if (step > 0) mover.PushOut(); // several steps along a slope would bring the character too close to it
+        mover.Sideways(way / steps, isGrounded_ && !rises, reach);
+    }
     // Goes down further than `displacement`, to stay on the ground on stairs.
     if (displacement.y < 0) mover.Down(-displacement.y, isGrounded_ ? stepOffset : 0);
     isGrounded_ = Has(mover.flags, CollisionFlags::Below);

@@ -252,7 +252,7 @@ TEST_F(CharacterControllerTest, WalksAlongASlopeWithoutFallingThroughIt) {
     for (float way = 0; way < 15; way += 0.1f) {
         Walker({3, 2, 0});
         Move(Push);
-        for (float step : {0.133f, 0.25f, 0.4f}) // at 30, 16 and 10 frames a second
+        for (float step : {0.133f, 0.25f, 0.4f, 1.333f}) // at 30, 16, 10 and 3 frames a second
             Move(Push + Quaternion::Euler(0, way, 0) * Vector3{0, 0, step});
         EXPECT_GT(at->Position().y, 1.8f) << "at " << way << " degrees";
         walker->GetObject().Destroy();
