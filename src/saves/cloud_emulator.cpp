@@ -67,11 +67,15 @@ void EmulatorCloudPersistenceService::Copy() {
     End(isThere ? "A copy of your game has been saved." : NoCopy);
 }
 
-/// Returns the states of all locations that have a save. Throws `SaveError` if one of them cannot be read.
+/// Returns the states of all locations that have a save. Throws `SaveError` if one of them cannot be read. The second
+/// try moves its file away, because it would block all copies.
 CloudSaveFile::SavedLocations EmulatorCloudPersistenceService::LoadLocations() {
     CloudSaveFile::SavedLocations found;
-    for (ELocationType location : AllOf<ELocationType>())
-        if (auto state = LocationStateDao(store_, regular_, location).Load()) found[location] = *state;
+    for (ELocationType location : AllOf<ELocationType>()) {
+        LocationStateDao saved(store_, regular_, location);
+        saved.LoadAhead(true);
+        if (auto state = saved.Load()) found[location] = *state;
+    }
     return found;
 }
 
@@ -102,14 +106,8 @@ void EmulatorCloudPersistenceService::Restore() {
     }
     if (isDamaged) return End("The copy of your game is damaged.");
     try {
-        if (copy->Locations)
-            for (ELocationType location : AllOf<ELocationType>()) {
-                LocationStateDao present(store_, regular_, location);
-                // An unreadable file would block all saves. The second try moves it away.
-                present.LoadAhead(true);
-                // Locations that are not in the copy get an empty state, so they begin from scratch.
-                if (present.Load()) locations.try_emplace(location);
-            }
+        if (copy->Locations) // locations that are not in the copy get an empty state, so they begin from scratch
+            for (auto& [location, _] : LoadLocations()) locations.try_emplace(location);
     } catch (const SaveError& error) {
         return End(error.what());
     }

@@ -228,7 +228,7 @@ TEST_F(CloudEmulator, NoLocationStaysIfARestoredGameDoesNotLoad) {
 }
 
 /// The disk cannot read the save of one location. The game keeps this file when the player tries again.
-TEST_F(CloudEmulator, AnUnreadableLocationBlocksOnlyOneRestore) {
+TEST_F(CloudEmulator, AnUnreadableLocationBlocksACopyOnlyOnce) {
     using enum ELocationType;
     LogCapture log;
     Play(5, {FishermanVillage, Home});
@@ -251,6 +251,14 @@ TEST_F(CloudEmulator, AnUnreadableLocationBlocksOnlyOneRestore) {
     EXPECT_THAT(alerts.back(), EndsWith("successfully restored from a save file."));
     EXPECT_THAT(Saved({FishermanVillage, Home, Station}), ElementsAre(5, 5, 5, 0));
     EXPECT_TRUE(files.Exists(folder.Path() / "damaged" / "Station"));
+
+    Play(8, {Station});
+    bad.FailAfter(0);
+    for (const char* told : {"Nothing was changed; please try again.", "A copy of your game has been saved."}) {
+        menu.SaveGame();
+        Wait(1.1f);
+        EXPECT_THAT(alerts.back(), HasSubstr(told));
+    }
 }
 
 TEST_F(CloudEmulator, FailuresAreNotReportedAsSuccess) {
