@@ -47,11 +47,10 @@ struct CharacterController::Mover {
         return Layers::Has(enemies, solid.layer);
     }
 
-    /// Returns everything that may be in the way. The first search is a little wider, so that it is enough for most
-    /// moves.
+    /// Returns everything that may be in the way. The first search is wider, so that it is enough for most moves.
     const std::vector<Solid*>& Near(const Vector3& way) {
-        const float radius = whole.getRadius() + (seen ? Gap : Gap / LeastSlant);
-        const Vector3 half{radius, std::max(height / 2, radius), radius};
+        const float margin = seen ? Gap : Gap / LeastSlant + 2 * Gap, radius = whole.getRadius() + margin;
+        const Vector3 half{radius, std::max(height / 2 + margin, radius), radius};
         ::Bounds needed{position, half};
         needed.Encapsulate(::Bounds{position + way, half});
         if (!seen) seen = needed;
