@@ -66,15 +66,15 @@ void NotificationViewController::ShowNext() {
     if (!waiting_.empty()) AddToQueue();
     View().ShowMessage(unread_->Message, DURATION_SHOW_S);
     read_ = timers_.Every(0.1f, [this, left = Reading]() mutable {
-        if (!CanBeSeen()) return;
-        if (--left <= 0) {
-            unread_.reset();
-            read_.End();
-        } else if (!hasAsked_) {
-            ShowUnreadAgain(); // the message has ended behind a window
-        }
+        if (!CanBeSeen() || --left > 0) return;
+        unread_.reset();
+        read_.End();
     });
-    over_ = timers_.After(Distance, [this] { EndTurn(); }); // a message that follows at once replaces this timer
+    over_ = timers_.After(Distance, [this] { // a message that follows at once replaces this timer
+        read_.End();
+        ShowUnreadAgain(); // if a window covered the message
+        EndTurn();
+    });
 }
 void NotificationViewController::ShowUnreadAgain() {
     if (!unread_) return;

@@ -177,22 +177,25 @@ TEST_F(NewsTest, TheNextNoticeWaitsUntilTheInventoryIsClosed) {
     EXPECT_EQ(banner.TextMessage->Value(), "Your save was damaged");
 }
 
-/// The HUD stays visible behind a small window, but it is too dark to read.
+/// The HUD stays visible behind a small window, but it is too dark to read. After a short time in the window, the next
+/// notice still has to wait.
 TEST_F(NewsTest, ANoticeThatNobodyCouldReadAppearsAgain) {
     BindService(*world.container, "QueueHelper").AsSingle();
     auto [panel, banner, bus] = Panel<NotificationViewController, NotificationView, SignalShowNotification>();
-    for (auto message : {"Level 4!", "Level 5!"}) bus.Fire(SignalShowNotification{message});
-    world.Frames(50);
-    game.isWindowOpened(true);
-    world.Frames(500);
-    game.isWindowOpened(false);
-    for (auto message : {"Level 4!", "Level 5!"}) {
-        EXPECT_TRUE(world.Until([&, &banner = banner] { return banner.CanvasGroup->Alpha() == 1; }));
-        EXPECT_EQ(banner.TextMessage->Value(), message);
+    for (int frames : {250, 500}) {
+        for (auto message : {"Level 4!", "Level 5!"}) bus.Fire(SignalShowNotification{message});
+        world.Frames(50);
+        game.isWindowOpened(true);
+        world.Frames(frames);
+        game.isWindowOpened(false);
+        for (auto message : {"Level 4!", "Level 5!"}) {
+            EXPECT_TRUE(world.Until([&, &banner = banner] { return banner.CanvasGroup->Alpha() == 1; }));
+            EXPECT_EQ(banner.TextMessage->Value(), message) << "after " << frames << " frames in a window";
+            world.Frames(200);
+        }
         world.Frames(200);
+        EXPECT_EQ(banner.CanvasGroup->Alpha(), 0) << "a notice that was read appears again";
     }
-    world.Frames(200);
-    EXPECT_EQ(banner.CanvasGroup->Alpha(), 0) << "a notice that was read appears again";
 }
 
 /// The player travels on before they have read the name of the location, or before it was shown.
