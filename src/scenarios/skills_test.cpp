@@ -291,6 +291,19 @@ TEST_F(PerkScenario, PerkPointsAreAnnouncedOnlyIfTheyCanBuyAPerk) {
     EXPECT_FALSE(isSold());
 }
 
+TEST_F(PerkScenario, TwoQuickTapsPayForOneLevel) {
+    Load("TestLocation");
+    Perk(EPerkType::Medic).ReplaceLevel(1);
+    Attributes().ReplaceLevel(10);
+    SetPlayerSurvivalPoints(1000);
+    OpenInventory();
+    OpenPerks();
+    OpenPerk(EPerkType::Medic);
+    PressTwice("[PerkUpgradeView] - ButtonUpgrade");
+    Pause(0.5f);
+    EXPECT_EQ(LevelOf(EPerkType::Medic), 2);
+}
+
 class PerksPlayableTest : public PerkScenario {
 protected:
     void SubstituteResources() override {

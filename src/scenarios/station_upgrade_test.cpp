@@ -106,4 +106,19 @@ TEST_F(StationUpgradePlayableTest, UpgradeStation_SurvivalPoints_NoSurvivalPoint
     AssertUpgraded();
 }
 
+/// With the tables of the game, where a workbench has more than two levels.
+class ShippedUpgradeTest : public StationPlayTest {
+    void SubstituteResources() override { StartWith({}); }
+};
+
+TEST_F(ShippedUpgradeTest, TwoQuickTapsPayForOneLevel) {
+    Load("TestLocation");
+    SetPlayerSurvivalPoints(10000);
+    OpenWorkbench();
+    Click(*AssertUiViewActive<StationMenuChangeView>().OpenUpgrade->button);
+    PressTwice("[StationUpgradeView] - ButtonUpgradeSurvivalPoints");
+    Pause(0.5f);
+    EXPECT_EQ(GetStation().level(), 2);
+}
+
 } // namespace

@@ -14,6 +14,7 @@
 #include "model/records/object_type.h"
 #include "model/signals/prompts.h"
 #include "ui/crafting/station_views.h"
+#include "ui/framework/single_press.h"
 #include "world/camera_holders.h"
 
 // --- the windows ---
@@ -181,8 +182,9 @@ public:
     void Initialize() override {
         pressed_ += View().ButtonUpgradeItems->GetButton().onClick.Add(
             [this] { craftStationAction_.CreateEntity().AddUpgradeForItems(stationUid_); });
-        pressed_ += View().ButtonUpgradeSurvivalPoints->onClick.Add(
-            [this] { craftStationAction_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_); });
+        pressed_ += OnSinglePress(*View().ButtonUpgradeSurvivalPoints, [this] {
+            craftStationAction_.CreateEntity().AddUpgradeForSurvivalPoints(stationUid_);
+        });
     }
     /// Takes effect the next time the view is shown.
     void Configure(Uid station) { stationUid_ = station; }

@@ -6,6 +6,7 @@
 #include "engine/windows/window.h"
 #include "model/components/standard.h"
 #include "player/progress/perk_service.h"
+#include "ui/framework/single_press.h"
 
 // --- all perks ---
 
@@ -86,7 +87,7 @@ public:
         View().Reset();
         // Only sends the command. Other systems check the price and the conditions, and the view shows the new level.
         for (Button* button : {View().ButtonUnlock.Get(), View().ButtonUpgrade.Get()})
-            pressed_ += button->onClick.Add([this] {
+            pressed_ += OnSinglePress(*button, [this] {
                 if (PerkEntity* perk = View().LinkedEntity()) perk->isUpgradePerk(true);
             });
         pressed_ += View().ButtonClose->onClick.Add([this] { View().Unlink(); });
