@@ -65,7 +65,8 @@ TEST_F(EnemyLifeTest, AnEnemyWandersThenHuntsThePlayerThenGivesUp) {
 /// The types that appear one at a time in harmless locations.
 class HarmlessEnemyTest : public EnemyLifeTest, public testing::WithParamInterface<EEnemyType> {};
 
-TEST_P(HarmlessEnemyTest, AnEnemyDoesNotKillAnIdlePlayerWithinNinetySeconds) {
+/// A longer test would not notice a death, as dead players are soon revived with full health.
+TEST_P(HarmlessEnemyTest, AnEnemyDoesNotKnockDownAnIdlePlayerWithinThirtySeconds) {
     Load("TestLocation");
     FakeMoveForward();
     Pause(0.2f);
@@ -74,9 +75,8 @@ TEST_P(HarmlessEnemyTest, AnEnemyDoesNotKillAnIdlePlayerWithinNinetySeconds) {
     Pause(0.2f);
     enemy.ReplaceTarget(Player().uid());
     WaitUntil([&] { return Health() < 90; }, 30, "the player's wound");
-    Pause(80);
+    Pause(30);
     EXPECT_GT(Health(), 0);
-    EXPECT_FALSE(Player().isPlayerDead());
 }
 INSTANTIATE_TEST_SUITE_P(, HarmlessEnemyTest,
                          testing::Values(EEnemyType::T1_Zombie_simple, EEnemyType::T1_Zombie_simple2,
