@@ -13,6 +13,7 @@
 #include "items/loot_views.h"
 #include "model/action.h"
 #include "model/components/enemy_spawn_point.h"
+#include "model/container.h"
 #include "model/environment.h"
 #include "model/game.h"
 #include "model/game_ecs_systems.h"
@@ -172,10 +173,12 @@ struct SetEnemyAsDropContainerSystem final : ACommandSystem<ActionMatcher::SetEn
         constexpr int FallS = 1;
         SchedulerExtensions::CreateTimerAction(
             scheduler_,
-            [&game = game_, uid = container.uid()] {
+            [&game = game_, &contents = container_, uid = container.uid()] {
                 GameEntity* fallen = game.GetEntityWithUid(uid);
                 if (!fallen) return;
                 fallen->isIgnoreInteracting(false);
+                // Not at the death: empty containers of enemies are destroyed, and the items arrive a frame later.
+                if (ContainerEntity* loot = contents.GetEntityWithUid(uid)) loot->ReplaceOwner(fallen->owner().Uid);
                 auto* view = ViewOf<DropContainerView>(fallen);
                 const GameEntity* body = OwnerOf(game, *fallen);
                 if (view && body && body->hasTargetPoints()) view->Cover(body->targetPoints());
@@ -184,6 +187,7 @@ struct SetEnemyAsDropContainerSystem final : ACommandSystem<ActionMatcher::SetEn
     }
 
     GameContext& game_ = Need();
+    ContainerContext& container_ = Need();
     SchedulerContext& scheduler_ = Need();
     IAiContainersBase& settings_ = Need();
     IMatchModeService& matchMode_ = Need();

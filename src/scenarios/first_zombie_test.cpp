@@ -85,6 +85,8 @@ TEST_F(FirstZombieTest, AttacksFallsGetsUpAndLeavesLoot) {
     Press("[CloseView] Button - Close");
     Picture("zombie_looted");
     ObjectInactive("[InteractView] Button - Interact"); // the body is empty
+    GameEntity& loot = **GameWorld().GetEntitiesWithOwner(zombie.uid()).begin();
+    EXPECT_FALSE(World().container().GetEntityWithUid(loot.uid()));
 }
 
 TEST_F(FirstZombieTest, TheWarningThatEnemiesGetUpAppearsTwice) {
