@@ -257,6 +257,18 @@ TEST_F(GameChestActionsPlayableTest, QPutsAwayMatchingItemsAndEClosesTheChest) {
     EXPECT_EQ(ItemsIn(chest.uid()).Count(), kept);
 }
 
+TEST_F(GameChestActionsPlayableTest, ButtonsAreGreyAfterTheLastStackJoinedAnother) {
+    CarryAtStart({{EObjectType::Plank, 3}});
+    Start({{EObjectType::Plank, 4}});
+    OpenChest();
+    auto& chest = AssertUiViewActive<ChestPanelView>();
+    EXPECT_TRUE(chest.TakeAllItemsButton->IsAvailable() && chest.PutAwayButton->IsAvailable());
+    DragItem(Cell<ChestPanelView>(0), Cell<InventoryView>(0));
+    InventoryHasItem(0, EObjectType::Plank, 7);
+    EXPECT_FALSE(chest.TakeAllItemsButton->IsAvailable());
+    EXPECT_FALSE(chest.PutAwayButton->IsAvailable());
+}
+
 TEST_F(GameChestActionsPlayableTest, ABackpackCanBePutOnStraightFromTheChest) {
     ContainerEntity& chest = Start({{EObjectType::MilitaryBackpack, 1}});
     OpenChest();

@@ -2,6 +2,7 @@
 
 #include "engine/log/log.h"
 #include "items/container_actions.h"
+#include "model/screen/item_windows.h"
 
 REGISTER_COMPONENT(LinkableContainerItems)
 REGISTER_COMPONENT(StaticLinkableContainerItems)
@@ -57,6 +58,8 @@ void AContainerPanel::OnInContainer(ContainerItemEntity& item, Uid containerUid)
 void AContainerPanel::OnInContainerRemoved(ContainerItemEntity& item) {
     if (!item.hasUid()) return;
     if (Slot* slot = GetSlot(item.uid())) slot->Unlink();
+    // No signal announces stacks that join others.
+    if (auto* buttons = dynamic_cast<ITakeButtonsViewController*>(this)) buttons->InitTakeButtons();
 }
 void AContainerPanel::OnCapacity(ContainerEntity& container, int) {
     Resize(container);
