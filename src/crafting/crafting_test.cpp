@@ -167,13 +167,17 @@ TEST_F(CraftingTest, MissingIngredientsCanBePaidFor) {
     auto closed = [this] { told += "closed;"; };
     Command().AddFrictionlessCraft(request, CompleteActionSourceType::Coins, closed);
     world.Frames(); // the player has no coins
+    auto buy = [this](int coins) {
+        contexts.signal()
+            .GetGroup(SignalMatcher::SignalFrictionPurchase())
+            .GetSingleEntity()
+            ->signalFrictionPurchase()
+            .SuccessAction(coins);
+        world.Frames(2);
+    };
+    buy(7); // one too few
     EXPECT_EQ(told + Slot(), "empty");
-    contexts.signal()
-        .GetGroup(SignalMatcher::SignalFrictionPurchase())
-        .GetSingleEntity()
-        ->signalFrictionPurchase()
-        .SuccessAction(8);
-    world.Frames(2);
+    buy(8);
     EXPECT_EQ(told + Slot(), "made 2 Nail;closed;4 Nail");
     EXPECT_EQ(world.Coins(), "-8 InstantCraft Nail;");
     EXPECT_EQ(world.In(world.inventory), "");

@@ -37,7 +37,11 @@ using M = SignalMatcher;
 struct FrictionlessCraftSystem final : ACommandSystem<CraftStationActionMatcher::FrictionlessCraft> {
     void CarryOut(CraftStationActionEntity& command) override {
         auto& [request, sourceType, completeAction] = command.frictionlessCraft();
-        auto complete = [this, request = request, sourceType = sourceType, completeAction = completeAction](int) {
+        auto complete = [this, request = request, sourceType = sourceType,
+                         completeAction = completeAction](int bought) {
+            // Even the largest pack may contain too few coins. The window stays open, so that the player can buy more.
+            bool isShort = attribute_.playerEntity()->coins() + bought < request.CoinsPrice;
+            if (sourceType == CompleteActionSourceType::Coins && isShort) return;
             craftStationAction_.CreateEntity().AddCompleteFrictionlessCraft(request, sourceType, completeAction);
         };
         const AttributeEntity* player = attribute_.playerEntity();
