@@ -15,13 +15,11 @@ void WaterDepthTextureGrab::OnLinked() {
     else Clear();
 }
 
-void WaterDepthTextureGrab::SetTargetCamera(Camera& camera) {
-    target_ = camera;
+void WaterDepthTextureGrab::SetTargetCamera(Camera&) {
     if (waterRenderer_) waterRenderer_->Enabled(true);
 }
 
 void WaterDepthTextureGrab::Clear() {
-    target_ = nullptr;
     if (waterRenderer_) waterRenderer_->Enabled(false);
 }
 

@@ -48,7 +48,6 @@ class WaterDepthTextureGrab final : public Component, public IWaterDepthTextureG
 public:
     void SetTargetCamera(Camera& camera) override;
     void Clear() override;
-    Camera* TargetCamera() const { return target_.Get(); }
     DERIVED_FIELDS(WaterDepthTextureGrab, Component, (waterRenderer_, Near()), camera_)
 
 protected:
@@ -57,7 +56,6 @@ protected:
 private:
     Ref<Model> waterRenderer_;
     Ref<Camera> camera_; // the first target; if null, the water is hidden at first
-    Ref<Camera> target_;
 };
 
 class WaterDepthTextureGrabService final : public Implements<IWaterDepthTextureGrabService> {
