@@ -39,23 +39,27 @@ struct EnterWaterDetectSystem final : IExecuteSystem {
         : waters_(game), dry_(game.GetGroup(Swimmer().NoneOf(GameMatcher::InWater(), GameMatcher::Destroyed()))) {}
 
     void Execute() override {
+        float lastFrame = std::exchange(frame_, time_.DeltaTime()); // the player fell in at its end
         for (GameEntity* swimmer : dry_)
             if (const Bounds* water = waters_.At(swimmer->position())) {
                 swimmer->AddInWater(0);
-                EndFall(*swimmer, water->Max().y - settings_.SubmergenceBorder());
+                EndFall(*swimmer, water->Max().y - settings_.SubmergenceBorder(), lastFrame);
             }
     }
 
     /// Stops the fall, however fast it was, so that players who jump in do not have to look for the surface.
-    static void EndFall(GameEntity& swimmer, float rest) {
-        constexpr float LongestFrame = 0.8f; // metres; the fall in the longest frame
+    static void EndFall(GameEntity& swimmer, float rest, float seconds) {
+        constexpr float Fastest = 24; // metres per second
         Vector3 position = swimmer.position();
-        if (position.y < rest && position.y > rest - LongestFrame) PlaceNow(swimmer, {position.x, rest, position.z});
+        if (position.y < rest && position.y > rest - Fastest * seconds)
+            PlaceNow(swimmer, {position.x, rest, position.z});
     }
 
     ISwimmingSettingsBase& settings_ = Need();
+    ITimeProvider& time_ = Need();
     Waters waters_;
     Group<GameEntity> dry_;
+    float frame_ = 0; // seconds
 };
 REGISTER_GAME_SYSTEM(EnterWaterDetectSystem)
 

@@ -73,10 +73,13 @@ TEST_F(WaterAndLadders, ThePlayerLeavesTheWaterBySwimmingAgainstALowEdge) {
 
 TEST_F(WaterAndLadders, APlayerWhoFallsInFloatsAtTheSurface) {
     yard.FillPool();
-    yard.Place({-12, 5, 11});
-    for (int i = 0; i < 90 && !player.hasInWater(); i++) yard.Step();
-    yard.Seconds(0.5f);
-    EXPECT_NEAR(yard.Position().y, -1.05f - 0.1f, 0.05f);
+    for (float frame : {1 / 30.f, 0.3f}) { // the game may stop for a moment just above the water
+        yard.Place({-12, 5, 11});
+        while (yard.Position().y > -0.5f) yard.Step();
+        yard.engine.Step(frame);
+        yard.Seconds(0.5f);
+        EXPECT_NEAR(yard.Position().y, -1.05f - 0.1f, 0.05f) << frame;
+    }
 }
 
 TEST_F(WaterAndLadders, OnlyTheWaterAroundThePlayerCounts) {
