@@ -178,7 +178,7 @@ void Pointers::Remember(const PointerEvent& event) {
 
 bool Pointers::IsNew(float since) const {
     constexpr float NoticedS = 0.25f;
-    return clock_.UnscaledTime() - since < NoticedS;
+    return clock_.UnscaledTime() - clock_.UnscaledDeltaTime() - since < NoticedS; // a tap may be a frame old
 }
 
 bool Pointers::IsSettled(Vector2 place, int finger) {

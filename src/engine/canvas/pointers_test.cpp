@@ -195,6 +195,12 @@ TEST_F(PointersTest, AControlThatHasJustChangedIgnoresPresses) {
     EXPECT_EQ(tap(place), "");
     wait(0.3f);
     EXPECT_EQ(tap(place), "Buy down, Buy up, Buy click, ");
+
+    word.Value("Give 2");
+    engine.Step(0.02f);
+    for (ETouchPhase phase : {ETouchPhase::Down, ETouchPhase::Up}) engine.input.Touch(0, phase, place);
+    engine.Step(0.3f);
+    EXPECT_EQ(Take(), "") << "a long frame makes a tap seem later than it was";
 }
 
 /// After a slow frame, all taps that were made in the meantime arrive at once.
