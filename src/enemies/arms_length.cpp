@@ -14,8 +14,7 @@
 
 namespace {
 
-/// An enemy that attacks the player stops at arm's length. If others push it closer or the player has come close, it
-/// steps back, but not while the player is walking towards it.
+/// An enemy that attacks the player stops at arm's length. If the player or another enemy is too close, it steps back.
 struct AiArmsLengthSystem final : IExecuteSystem {
     void Execute() override {
         for (GameEntity* enemy : enemies_) {
@@ -36,8 +35,7 @@ struct AiArmsLengthSystem final : IExecuteSystem {
         agent.stoppingDistance = std::max(wanted - (goal - player.position()).Flat().Magnitude(), 0.f);
 
         float tooNear = wanted - distance, tooFar = -tooNear, seconds = time_.DeltaTime();
-        bool comes = player.hasVelocity() && player.velocity().Dot(way) > 0;
-        if (tooNear > Slack && distance > Slack && !comes && !GoesRound(agent, distance))
+        if (tooNear > Slack && distance > Slack && !GoesRound(agent, distance))
             StepBack(enemy, player, way / distance * std::min(tooNear - Slack, Speed * seconds));
         if (tooFar <= Slack) return;
         // A player who steps away is followed before the next blow.
