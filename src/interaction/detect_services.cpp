@@ -114,11 +114,13 @@ bool InAFight::IsNow() const {
     return aimedAt && aimedAt->isAi() && !aimedAt->isDead();
 }
 
-bool InAFight::HasWeapon() const {
+bool InAFight::HasWeapon(bool onlyGuns) const {
     const ContainerEntity* worn = container_.equipmentEntity();
     if (!worn) return false;
     for (const ContainerItemEntity* item : containerItem_.GetEntitiesWithInContainer(worn->uid()))
-        if (item->hasWeapon() && !item->isDestroyed()) return true;
+        if (item->hasWeapon() && !item->isDestroyed() &&
+            (!onlyGuns || item->weapon().attackType == EWeaponAttackType::Range))
+            return true;
     return false;
 }
 
@@ -188,6 +190,7 @@ std::pair<DetectInteractableService::ERank, float> DetectInteractableService::Or
     // A thing of the player's task comes first, but a distant one does not come before things within reach.
     else if (IsOfTask(object)) degrees -= thing.toEdge.Magnitude() < Reach ? 30 : 5;
     else if (IsOpenDoor(object) && !IsLookedAtFromAfar(thing)) return {ERank::OpenDoor, degrees};
+    else if (object.isResource() && IsBesidePlayer(thing)) return {ERank::TreeBesidePlayer, degrees};
     else if (object.isDropContainer() || object.isLoot() || object.isNote() || object.hasDoor()) degrees -= 5;
     return {ERank::Nearby, degrees};
 }
@@ -196,9 +199,9 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     constexpr float AtHand = 1.2f, // metres: things this near count even if they are half behind the player
         Shoulders = 0.4f,          // metres to either side of the way ahead
         AtFeet = 0.45f;            // metres
-    // Degrees from the line of sight, for things behind and beside the player, and for trees while the player walks or
-    // stands.
-    constexpr float Behind = 120, Beside = 80, Passing = 20, Standing = 60;
+    // Degrees from the line of sight, for things behind and beside the player, and for trees that the player passes.
+    constexpr float Behind = 120, Beside = 80, Passing = 20;
+    constexpr float Middle = 25; // degrees from the crosshair
     const GameEntity& object = *thing.entity;
     if (thing.isUnderCrosshair) return true;
     if (thing.toMiddle.Magnitude() < AtFeet && !object.hasDoor()) return true; // a door this close was just passed
@@ -211,13 +214,21 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     bool isInFront = aside < 90 && away * std::sin(aside * Deg2Rad) < Shoulders;
     // The player may want to close it if it is in the way.
     if (IsOpenDoor(object)) return isInFront || IsLookedAtFromAfar(thing);
+    // The camera is behind the player, so the screen also shows things beside the player, even near the crosshair.
+    bool isInMiddle = away < Reach && *thing.fromCrosshair < Middle;
     if (object.isResource()) { // trees swap the weapon for an axe, so not every tree counts
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
-        return aside < (walks ? Passing : Standing) && (isInFront || thing.lookedAt || away < Reach);
+        if (walks && aside > Passing) return false;
+        if (IsBesidePlayer(thing)) return isInMiddle && !fight_.HasGun(); // the player may aim past the tree
+        return isInFront || thing.lookedAt || away < Reach;
     }
-    // The camera is behind the player, so the screen also shows things beside the player.
     float widest = away < AtHand ? Behind : Beside;
     return isInFront || thing.lookedAt || (away < Reach && aside < widest);
+}
+
+bool DetectInteractableService::IsBesidePlayer(const Thing& thing) const {
+    constexpr float Aside = 60; // degrees from the line of sight
+    return Angle(direction_.Flat(), thing.toEdge) > Aside;
 }
 
 bool DetectInteractableService::IsLookedAtFromAfar(const Thing& door) {

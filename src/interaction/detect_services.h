@@ -71,11 +71,13 @@ public:
     bool Aims() const;
     /// Whether the player has a weapon, and either is hunted from nearby or aims at an enemy.
     bool Fights() const;
+    /// Whether the player is equipped with a gun, even if a tool is in hand.
+    bool HasGun() const { return HasWeapon(true); }
 
 private:
     bool IsAtAnEnemy() const;
     bool IsNow() const;
-    bool HasWeapon() const;
+    bool HasWeapon(bool onlyGuns = false) const;
 
     ContainerContext& container_ = Need();
     ContainerItemContext& containerItem_ = Need();
@@ -114,7 +116,8 @@ private:
         UnderCrosshair,
         Nearby,
         OpenDoor,
-        House, // walls, stairs and floors
+        House,            // walls, stairs and floors
+        TreeBesidePlayer, // or another resource
     };
 
     /// Returns the thing to offer, or null.
@@ -129,6 +132,8 @@ private:
     std::pair<ERank, float> Order(const Thing& thing) const;
     /// Whether the player can reach the thing without taking a step.
     bool IsInReach(const Thing& thing) const;
+    /// Whether the thing is beside or behind the player, even if the camera sees it ahead.
+    bool IsBesidePlayer(const Thing& thing) const;
     /// Whether the player looks at an open door across a room. Players in the doorway want what is behind it.
     static bool IsLookedAtFromAfar(const Thing& door);
     /// Whether the object suits the moment. For example, boxes can wait during a fight.

@@ -343,9 +343,19 @@ TEST_F(DetectionTest, ATreeBesideTheCrosshairIsOfferedOnceThePlayerIsClose) {
     trunk.GetTransform().Position({-1.3f, 1.5f, 0.8f});
     EXPECT_EQ(Look(), "-" + its) << "the tree is offered, although it is too far to the side";
 
-    PlayerWithHead({-0.6f, 1.5f, 0});
+    Transform& head = PlayerWithHead({-0.6f, 1.5f, 0});
     trunk.GetTransform().Position({0.35f, 1.5f, 3}); // three steps ahead, the crosshair need not be on it
     EXPECT_EQ(Look(), "+" + its);
+
+    game.container->Resolve<PlayerCameraHolder>().Follow(&head);
+    eyes->Position({0, 1.5f, -3.5f}); // the camera sees the tree ahead, although it is beside the player
+    trunk.GetTransform().Position({1.2f, 1.5f, 0.3f});
+    EXPECT_EQ(Look(), "+" + its);
+    game.contexts.input().ReplaceMoveVelocity({0, 0, 1});
+    EXPECT_EQ(Look(), "-" + its) << "a tree is offered to a player who walks past it";
+    game.contexts.input().ReplaceMoveVelocity({});
+    GameEntity& box = Entity(Box("Interactable", {-2, 0.5f, 1.5f}));
+    EXPECT_EQ(Look(), "+" + std::to_string(box.uid().value)) << "a tree beside the player hides a box";
 }
 
 TEST_F(DetectionTest, TheReachIsMeasuredFromThePlayerNotTheCamera) {
