@@ -223,7 +223,7 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
         return isInFront || thing.lookedAt || away < Reach;
     }
     float widest = away < AtHand ? Behind : Beside;
-    return isInFront || thing.lookedAt || (away < Reach && aside < widest);
+    return isInFront || thing.lookedAt || isInMiddle || (away < Reach && aside < widest);
 }
 
 bool DetectInteractableService::IsBesidePlayer(const Thing& thing) const {

@@ -314,6 +314,11 @@ TEST_F(DetectionTest, ANearbyObjectIsOfferedUntilThePlayerTurnsAway) {
     EXPECT_EQ(Look(), "") << "the object is offered although it is not in the picture";
     eyes->Position({0.3f, 1.5f, -2.7f});
     EXPECT_EQ(Look(), "+1");
+    box.GetTransform().Position({2.3f, 1, -0.5f});
+    EXPECT_EQ(Look(), "-1");
+    eyes->Position({0.8f, 1.5f, -3.5f});
+    EXPECT_EQ(Look(), "+1") << "the object is not offered, although it is near the crosshair and within reach";
+    eyes->Position({0.3f, 1.5f, -2.7f});
     box.GetTransform().Position({0.2f, 1, -0.8f}); // the player leans on it
     EXPECT_EQ(Look(), "-1");
     box.GetTransform().Position({0.1f, 1, -0.4f});
