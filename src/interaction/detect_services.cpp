@@ -215,7 +215,8 @@ bool DetectInteractableService::IsInReach(const Thing& thing) const {
     // The player may want to close it if it is in the way.
     if (IsOpenDoor(object)) return isInFront || IsLookedAtFromAfar(thing);
     // The camera is behind the player, so the screen also shows things beside the player, even near the crosshair.
-    bool isInMiddle = away < Reach && *thing.fromCrosshair < Middle;
+    float reach = object.isLadder() ? FarReach : Reach; // players climb in front of the rungs, but may be behind them
+    bool isInMiddle = away < reach && *thing.fromCrosshair < Middle;
     if (object.isResource()) { // trees swap the weapon for an axe, so not every tree counts
         bool walks = input_.hasMoveVelocity() && input_.moveVelocity() != Vector3();
         if (walks && aside > Passing) return false;

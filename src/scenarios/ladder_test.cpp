@@ -82,6 +82,18 @@ TEST_F(PlayerClimbPlayableTest, ThePlayerCanRunAtALadderAndClimbOn) {
     }
 }
 
+/// The player stands under a tower and looks past its ladder.
+TEST_F(PlayerClimbPlayableTest, ThePlayerCanClimbALadderFromBehind) {
+    Load("FishermanVillage");
+    DestroyZombies();
+    const Transform& ladder = *GetLadder().transform();
+    SetPlayerPosition(ladder.TransformPoint({0, 0.1f, 2.7f}));
+    LookAt(Player().lookPoint()->Position() + Quaternion::Euler(0, 135, 0) * ladder.Forward() * 20);
+    InteractWithLadder();
+    FakeMoveForward();
+    WaitUntil([&] { return Player().isClimbingOn(); }, 8, "the top");
+}
+
 TEST_F(PlayerClimbPlayableTest, ThePlayerCanWalkAwayFromTheFootOfALadder) {
     Load("TestLocation");
     const Transform& ladder = *GetLadder().transform();
